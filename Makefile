@@ -1,0 +1,45 @@
+# make run     install what is missing, build the program and start it
+# make test    build with all checks on and run the tests
+# make build   only build what the tests need
+# make bench   print our times beside the bare cost of the same work
+# make soak    the random and fuzzing tests, each for SECONDS instead of a moment
+JOBS ?= $(if $(CI),$(shell nproc),3)
+SECONDS ?= 60
+
+CHECK = build/check
+RELEASE = build/release
+
+run: release
+	$(RELEASE)/quillet $(FILES)
+
+release: $(RELEASE)/build.ninja
+	@tools/check-floors
+	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
+
+build: $(CHECK)/build.ninja
+	@tools/check-floors
+	@cmake --build $(CHECK) -j $(JOBS)
+
+test: build
+	@ctest --test-dir $(CHECK) -j $(JOBS) --output-on-failure --no-tests=error $(if $(ONLY),-R $(ONLY))
+
+soak: build
+	@QUILLET_SOAK=$(SECONDS) ctest --test-dir $(CHECK) -j $(JOBS) --output-on-failure --timeout 7200 $(if $(ONLY),-R $(ONLY))
+
+bench: $(RELEASE)/build.ninja
+	@tools/check-floors
+	@cmake --build $(RELEASE) -j $(JOBS) --target benches
+	@for bench in $(RELEASE)/bench-*$(ONLY); do QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 $$bench || exit 1; done
+
+$(CHECK)/build.ninja: CMakeLists.txt tools/packages
+	@tools/install
+	@cmake -G Ninja -S . -B $(CHECK) -DCHECKING=ON >/dev/null
+
+$(RELEASE)/build.ninja: CMakeLists.txt tools/packages
+	@tools/install
+	@cmake -G Ninja -S . -B $(RELEASE) -DCHECKING=OFF >/dev/null
+
+clean:
+	rm -rf build
+
+.PHONY: run release build test soak bench clean

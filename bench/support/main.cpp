@@ -1,0 +1,90 @@
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <map>
+#include <vector>
+
+#include "platform/application.h"
+#include "support/bench.h"
+
+namespace bench {
+
+namespace {
+
+struct Row {
+    std::string name;
+    double limit;
+    bool compared;
+};
+
+std::vector<Row>& rows() {
+    static std::vector<Row> all;
+    return all;
+}
+
+std::vector<void (*)()>& fillers() {
+    static std::vector<void (*)()> all;
+    return all;
+}
+
+void add(const std::string& name, std::function<void()> work) {
+    benchmark::RegisterBenchmark(name.c_str(), [work = std::move(work)](benchmark::State& state) {
+        for (auto pass : state) work();
+    })->Unit(benchmark::kMillisecond)->MinTime(0.2);
+}
+
+// Gathers the times by name instead of printing them as they come.
+struct Times : benchmark::BenchmarkReporter {
+    bool ReportContext(const Context&) override { return true; }
+    void ReportRuns(const std::vector<Run>& runs) override {
+        for (const Run& run : runs) ms[run.run_name.function_name] = run.GetAdjustedRealTime();
+    }
+    std::map<std::string, double> ms;
+};
+
+int print(const Times& times) {
+    int failures = 0;
+    for (const Row& row : rows()) {
+        const auto ours = times.ms.find(row.name);
+        if (ours == times.ms.end()) continue;
+        double judged = ours->second;
+        if (row.compared) {
+            const double bare = times.ms.at(row.name + "/bare");
+            judged = ours->second / bare;
+            std::printf("%-52s %10.4f ms  bare %10.4f ms  ratio %6.2f", row.name.c_str(), ours->second, bare, judged);
+        } else {
+            std::printf("%-52s %10.4f ms", row.name.c_str(), judged);
+        }
+        const bool fails = row.limit > 0 && judged > row.limit;
+        if (row.limit > 0) std::printf("  (limit %g%s)", row.limit, fails ? ", MISSED" : "");
+        std::printf("\n");
+        failures += fails;
+    }
+    return failures;
+}
+
+}  // namespace
+
+void compare(const std::string& name, std::function<void()> ours, std::function<void()> bare, double limit) {
+    rows().push_back({name, limit, true});
+    add(name, std::move(ours));
+    add(name + "/bare", std::move(bare));
+}
+
+void measure(const std::string& name, std::function<void()> work, double limit_ms) {
+    rows().push_back({name, limit_ms, false});
+    add(name, std::move(work));
+}
+
+Registrar::Registrar(void (*fill)()) { fillers().push_back(fill); }
+
+}  // namespace bench
+
+int main(int argc, char** argv) {
+    platform::Application application(argc, argv);
+    for (auto fill : bench::fillers()) fill();
+    benchmark::Initialize(&argc, argv);
+    bench::Times times;
+    benchmark::RunSpecifiedBenchmarks(&times);
+    return bench::print(times) ? 1 : 0;
+}
