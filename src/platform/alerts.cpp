@@ -1,0 +1,102 @@
+#include "platform/alerts.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+#include <cstdio>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+AlertAnswerer replacement;
+
+int default_result(const Alert& alert) {
+    if (alert.default_result != 0 || alert.buttons.empty()) return alert.default_result;
+    return alert.buttons.front().result;
+}
+
+int cancel_result(const Alert& alert) {
+    if (alert.cancel_result != 0 || alert.buttons.size() != 1) return alert.cancel_result;
+    return alert.buttons.front().result;
+}
+
+QMessageBox::Icon icon_of(AlertKind kind) {
+    switch (kind) {
+        case AlertKind::kNote:
+            return QMessageBox::Information;
+        case AlertKind::kCaution:
+            return QMessageBox::Warning;
+        case AlertKind::kStop:
+            return QMessageBox::Critical;
+        case AlertKind::kPlain:
+            break;
+    }
+    return QMessageBox::NoIcon;
+}
+
+// Fills the box and answers its buttons, in the order of the alert's.
+std::vector<QPushButton*> fill(QMessageBox& box, const Alert& alert) {
+    box.setWindowTitle(QApplication::applicationName());
+    box.setTextFormat(Qt::PlainText);  // a file name may hold "<b>"
+    box.setIcon(icon_of(alert.kind));
+    box.setText(QString::fromStdString(alert.text));
+    box.setInformativeText(QString::fromStdString(alert.explanation));
+    std::vector<QPushButton*> buttons;
+    for (const AlertButton& button : alert.buttons) {
+        const bool cancels = button.result == cancel_result(alert) && alert.buttons.size() > 1;
+        const auto role = cancels ? QMessageBox::RejectRole : QMessageBox::AcceptRole;
+        buttons.push_back(box.addButton(QString::fromStdString(button.title), role));
+        if (button.result == default_result(alert)) box.setDefaultButton(buttons.back());
+        if (button.result == cancel_result(alert)) box.setEscapeButton(buttons.back());
+    }
+    return buttons;
+}
+
+bool somebody_sees_it() {
+    const QString display = QGuiApplication::platformName();
+    return qApp && display != "offscreen" && display != "minimal";
+}
+
+int answer_unseen(const Alert& alert) {
+    std::fprintf(stderr, "Alert: %s %s\n", alert.text.c_str(), alert.explanation.c_str());
+    const int cancel = cancel_result(alert);
+    return cancel != 0 ? cancel : default_result(alert);
+}
+
+}  // namespace
+
+int show_alert(const Alert& alert) {
+    if (replacement) return replacement(alert);
+    if (!somebody_sees_it()) return answer_unseen(alert);
+    QMessageBox box(QApplication::activeWindow());
+    const std::vector<QPushButton*> buttons = fill(box, alert);
+    box.exec();
+    for (size_t i = 0; i < buttons.size(); ++i)
+        if (box.clickedButton() == buttons[i]) return alert.buttons[i].result;
+    return cancel_result(alert);
+}
+
+AlertAnswerer replace_alerts(AlertAnswerer answerer) {
+    return std::exchange(replacement, std::move(answerer));
+}
+
+AlertRecorder::AlertRecorder(std::vector<int> answers) : answers_(std::move(answers)) {
+    before_ = replace_alerts([this](const Alert& alert) {
+        alerts.push_back(alert);
+        const size_t turn = alerts.size() - 1;
+        return turn < answers_.size() ? answers_[turn] : default_result(alert);
+    });
+}
+
+AlertRecorder::~AlertRecorder() { replace_alerts(std::move(before_)); }
+
+bool save_alert_picture(const Alert& alert, const std::string& path) {
+    QMessageBox box;
+    fill(box, alert);
+    box.show();
+    return box.grab().save(QString::fromStdString(path), "PNG");
+}
+
+}  // namespace platform
