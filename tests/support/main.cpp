@@ -1,9 +1,16 @@
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+
 #include "platform/application.h"
+#include "platform/files.h"
 
 // Every test program runs inside an application object: fonts, pictures and windows need one.
 int main(int argc, char** argv) {
+    // Settings, data and logs of the tests are not those of the person who runs them.
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) {
+        setenv(place, (platform::temporary_folder() / place).c_str(), 1);
+    }
     platform::Application application(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();

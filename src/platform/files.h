@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <system_error>
+
+namespace platform {
+
+// A file or folder by its path. Names are bytes, UTF-8 wherever a person sees them.
+using Path = std::filesystem::path;
+
+enum class OpenMode {
+    kRead,
+    kReadWrite,  // the file must exist and keeps its bytes
+    kRewrite,    // empties the file, or creates it
+    kCreate,     // fails with std::errc::file_exists when something has this name, even a broken link
+};
+
+// One open file whose bytes are reached by position. Closed when it goes; only close() tells whether the
+// last bytes arrived.
+class File {
+public:
+    File() = default;
+    File(File&& other) noexcept;
+    File& operator=(File&& other) noexcept;
+    ~File();
+
+    std::error_code open(const Path& path, OpenMode mode);
+    std::error_code close();
+    bool is_open() const { return descriptor_ >= 0; }
+
+    // Reads up to `count` bytes; `delivered` is smaller only at the end of the file or after an error.
+    std::error_code read(std::int64_t position, void* to, std::size_t count, std::size_t& delivered) const;
+    // Writes all bytes or answers why not.
+    std::error_code write(std::int64_t position, const void* from, std::size_t count);
+    std::error_code length(std::int64_t& bytes) const;
+    std::error_code set_length(std::int64_t bytes);
+    // Waits until the bytes are on the disk.
+    std::error_code sync();
+
+private:
+    int descriptor_ = -1;
+    Path path_;
+};
+
+// The next version of a file, written beside it under a name of its own. The old file stays whole until
+// commit() has put the new one in its place; without that, nothing of the new one is left.
+class Replacement {
+public:
+    Replacement() = default;
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+    ~Replacement();
+
+    // Creates the empty file beside `target`, with the target's mode. A link is followed: its target is
+    // replaced.
+    std::error_code begin(const Path& target);
+    // Where the new bytes belong. Who writes there closes the file before commit().
+    const Path& path() const { return beside_; }
+    // Asked of the written file just before it takes the old one's place; false keeps the old one.
+    using Check = std::function<bool(const Path& written)>;
+    // Syncs, checks and renames. When the very last step fails (syncing the folder), the new version already
+    // stands in its place, whole, but a power cut could bring the old one back.
+    std::error_code commit(const Check& check = {});
+
+private:
+    Path target_;
+    Path beside_;
+};
+
+// Replaces the whole file, or creates it, in one step.
+std::error_code replace_file(const Path& target, std::string_view bytes,
+                             const Replacement::Check& check = {});
+std::error_code read_file(const Path& path, std::string& bytes);
+
+// Whether both names lead to one and the same file, through links too. Two missing files are the same when
+// folder and name are.
+bool same_file(const Path& a, const Path& b);
+
+// Bytes that this user can still write in the file system that holds `path` (which may be missing).
+std::optional<std::uint64_t> free_space(const Path& path);
+
+// The folder for this process's temporary files: nobody else can read it, and it goes when the process ends.
+const Path& temporary_folder();
+
+// Where this user's files of the program lie; created when missing.
+Path settings_folder();
+Path data_folder();
+Path log_folder();
+
+// What a full or failing disk can refuse. A test puts a function here that answers an error for the step
+// it wants to see fail; the step is then not done.
+enum class FileStep { kOpen, kWrite, kSetLength, kSync, kClose, kRename, kSyncFolder };
+extern std::function<std::error_code(FileStep, const Path&)> refuse_file_step;
+
+}  // namespace platform
+
+// The three names that the engine has for a place on disk.
+using FSSpec = platform::Path;
+using FSRef = platform::Path;
+using FolderSpec = platform::Path;

@@ -1,0 +1,129 @@
+#include "platform/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+using platform::FileStep;
+using platform::Path;
+namespace fs = std::filesystem;
+
+std::string text_of(const Path& path) {
+    std::string bytes;
+    EXPECT_FALSE(platform::read_file(path, bytes)) << path;
+    return bytes;
+}
+
+class Files : public testing::Test {
+protected:
+    void SetUp() override { fs::create_directories(folder); }
+    void TearDown() override {
+        platform::refuse_file_step = nullptr;
+        fs::remove_all(folder);
+    }
+    std::size_t count() { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
+    const Path folder = platform::temporary_folder() / "files";
+    const Path target = folder / "score.tmx";
+};
+
+TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
+    ASSERT_FALSE(platform::replace_file(target, "old"));
+    ::chmod(target.c_str(), 0640);
+    for (const FileStep step :
+         {FileStep::kOpen, FileStep::kWrite, FileStep::kClose, FileStep::kSync, FileStep::kRename}) {
+        platform::refuse_file_step = [step](FileStep asked, const Path&) {
+            return asked == step ? std::make_error_code(std::errc::no_space_on_device) : std::error_code();
+        };
+        EXPECT_EQ(platform::replace_file(target, "new"), std::errc::no_space_on_device) << int(step);
+        platform::refuse_file_step = nullptr;
+        EXPECT_EQ(text_of(target), "old");
+        EXPECT_EQ(count(), 1u) << "something lies beside the file after step " << int(step);
+    }
+    EXPECT_TRUE(
+        platform::replace_file(target, "new", [](const Path& written) { return text_of(written) == "old"; }));
+    EXPECT_EQ(text_of(target), "old");
+
+    fs::create_symlink(target, folder / "link");
+    EXPECT_FALSE(platform::replace_file(folder / "link", "new"));
+    EXPECT_EQ(text_of(target), "new");
+    EXPECT_TRUE(fs::is_symlink(folder / "link"));
+    EXPECT_EQ(count(), 2u);
+    EXPECT_EQ(fs::status(target).permissions(), fs::perms(0640));
+}
+
+TEST_F(Files, SameFileMeansIdentity) {
+    ASSERT_FALSE(platform::replace_file(target, "a"));
+    ASSERT_FALSE(platform::replace_file(folder / "other", "a"));
+    fs::create_hard_link(target, folder / "hard");
+    fs::create_directory_symlink(folder, folder / "here");
+    EXPECT_TRUE(platform::same_file(target, folder / "hard"));
+    EXPECT_TRUE(platform::same_file(target, folder / "here" / "score.tmx"));
+    EXPECT_FALSE(platform::same_file(target, folder / "other"));
+    EXPECT_FALSE(platform::same_file(target, folder / "missing"));
+    EXPECT_TRUE(platform::same_file(folder / "missing", folder / "here" / "missing"));
+}
+
+// A process that is killed leaves its temporary folder; the next one to start removes it, and only it.
+TEST_F(Files, LeftoversOfDeadProcessesGo) {
+    EXPECT_EQ(fs::status(platform::temporary_folder()).permissions(), fs::perms(0700));
+    const Path shared = folder / "shared";
+    fs::create_directory(shared);
+    // Runs this test program anew, so that it makes a temporary folder of its own below `shared`.
+    const auto start = [&](bool stay) {
+        int ready[2];
+        if (::pipe(ready) != 0) return pid_t(-1);
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::dup2(ready[1], 1);
+            ::close(ready[0]);
+            ::close(ready[1]);
+            ::setenv("TMPDIR", shared.c_str(), 1);
+            ::setenv("QUILLET_TEST_STAYS", stay ? "1" : "", 1);
+            ::execl("/proc/self/exe", "test-platform", "--gtest_filter=TemporaryFolder.*",
+                    "--gtest_also_run_disabled_tests", nullptr);
+            ::_exit(1);
+        }
+        ::close(ready[1]);
+        char all[4096];
+        std::string said;
+        for (ssize_t got = 1; got > 0 && (!stay || said.find("made it") == std::string::npos);) {
+            got = ::read(ready[0], all, sizeof all);
+            if (got > 0) said.append(all, got);
+        }
+        ::close(ready[0]);
+        return child;
+    };
+    const auto folders = [&] {
+        return std::count_if(fs::directory_iterator(shared), fs::directory_iterator(), [](const auto& entry) {
+            return entry.path().filename().string().starts_with("quillet");  // the toolkit has its own there
+        });
+    };
+
+    const pid_t killed = start(true), running = start(true);
+    EXPECT_EQ(folders(), 2);
+    ::kill(killed, SIGKILL);
+    ::waitpid(killed, nullptr, 0);
+    EXPECT_EQ(folders(), 2);
+    ::waitpid(start(false), nullptr, 0);
+    EXPECT_EQ(folders(), 1) << "the folder of the running process";
+    ::kill(running, SIGKILL);
+    ::waitpid(running, nullptr, 0);
+}
+
+// Run by the test above in a process of its own.
+TEST(TemporaryFolder, DISABLED_IsMade) {
+    ASSERT_FALSE(platform::replace_file(platform::temporary_folder() / "some", "bytes"));
+    std::puts("made it");
+    std::fflush(stdout);
+    if (*std::getenv("QUILLET_TEST_STAYS")) ::pause();
+}
+
+}  // namespace
