@@ -1,0 +1,42 @@
+#include "platform/canvas.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/fonts.h"
+#include "platform/images.h"
+#include "platform/path.h"
+#include "support/support.h"
+
+using namespace platform;
+
+TEST(Canvas, fills_strokes_clips_and_puts_its_state_back) {
+    Image image(100, 100);
+    image.fill(kWhite);
+    {
+        Canvas canvas(image);
+        {
+            Canvas::Scope scope(canvas);
+            canvas.clip({0, 0, 50, 100});
+            canvas.translate(10, 10);
+            canvas.scale(2, 2);
+            canvas.fill(Path().add_rectangle({0, 0, 40, 10}).add_rectangle({5, 2, 10, 8}), kBlack, FillRule::even_odd);
+            EXPECT_EQ(canvas.clip_bounds(), (Rect{-5, -5, 20, 45}));
+        }
+        EXPECT_EQ(canvas.transform(), Transform());
+        canvas.line({0, 90}, {100, 90}, {.color = {255, 0, 0}, .width = 2});
+    }
+    EXPECT_EQ(image.dot(12, 12), kBlack);
+    EXPECT_EQ(image.dot(25, 20), kWhite);  // the hole
+    EXPECT_EQ(image.dot(55, 12), kWhite);  // clipped away
+    EXPECT_EQ(image.dot(99, 89), (Color{255, 0, 0}));
+    EXPECT_EQ(image.dot(99, 90), (Color{255, 0, 0}));
+    EXPECT_EQ(image.dot(99, 91), kWhite);
+}
+
+TEST(Fonts, text_keeps_its_proportions_at_every_size) {
+    const Font small(kSerifFamily, 0.5), large(kSerifFamily, 5000);
+    ASSERT_FALSE(small.replaced());
+    EXPECT_NEAR(small.width(u"Variations") * 10000, large.width(u"Variations"), 1e-6 * large.size());
+    EXPECT_LT(large.kerning('A', 'V'), 0);
+    EXPECT_EQ(large.kerning('f', 'i'), 0);  // a ligature isn't kerning
+}
