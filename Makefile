@@ -13,11 +13,11 @@ run: release
 	$(RELEASE)/quillet $(FILES)
 
 release: $(RELEASE)/build.ninja
-	@tools/check-floors
+	@tools/check-floors && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
 
 build: $(CHECK)/build.ninja
-	@tools/check-floors
+	@tools/check-floors && tools/check-texts
 	@cmake --build $(CHECK) -j $(JOBS)
 
 test: build
@@ -27,7 +27,7 @@ soak: build
 	@QUILLET_SOAK=$(SECONDS) ctest --test-dir $(CHECK) -j $(JOBS) --output-on-failure --timeout 7200 $(if $(ONLY),-R $(ONLY))
 
 bench: $(RELEASE)/build.ninja
-	@tools/check-floors
+	@tools/check-floors && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target benches
 	@for bench in $(RELEASE)/bench-*$(ONLY); do QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 $$bench || exit 1; done
 
