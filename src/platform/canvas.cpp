@@ -150,9 +150,28 @@ void Canvas::stroke(const Path& path, const Pen& pen) {
     if (paints()) inside_->painter->strokePath(path_of(path, FillRule::winding), pen_of(pen));
 }
 
+// Fills the whole dots that a level or upright line covers best. False when it is neither, or dashed.
+bool Canvas::Inside::fill_dots(QPointF from, QPointF to, const Pen& pen) {
+    const QTransform to_dots = painter->deviceTransform();
+    const QPointF a = to_dots.map(from), b = to_dots.map(to);
+    const bool level = std::abs(a.y() - b.y()) < 0.01, upright = std::abs(a.x() - b.x()) < 0.01;
+    if (level == upright || !pen.dashes.empty()) return false;
+
+    const double scale = std::sqrt(std::abs(to_dots.determinant()));
+    const double width = std::max(1.0, std::round(pen.width * scale));
+    const double longer = pen.cap == Cap::flat ? 0 : width / 2;
+    const auto [start, end] = level ? std::minmax({a.x(), b.x()}) : std::minmax({a.y(), b.y()});
+    const double first = std::round(start - longer), length = std::max(1.0, std::round(end + longer) - first);
+    const double side = std::round((level ? a.y() : a.x()) - width / 2);
+    const QRectF dots = level ? QRectF(first, side, length, width) : QRectF(side, first, width, length);
+    painter->fillRect(to_dots.inverted().mapRect(dots), color_of(pen.color));
+    return true;
+}
+
 void Canvas::line(Point from, Point to, const Pen& pen) {
     if (!paints()) return;
     QPainter& painter = *inside_->painter;
+    if (!smooth() && inside_->fill_dots({from.x, from.y}, {to.x, to.y}, pen)) return;
     painter.setPen(pen_of(pen));
     painter.drawLine(QPointF(from.x, from.y), QPointF(to.x, to.y));
 }

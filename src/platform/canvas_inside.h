@@ -21,6 +21,8 @@ struct Canvas::Inside {
 
     void fill(const QPainterPath& outline, Point origin, double scale, Color color);
 
+    bool fill_dots(QPointF from, QPointF to, const Pen& pen);
+
     std::unique_ptr<QPainter> own;
     QPainter* painter = nullptr;  // nothing when the canvas only measures
 

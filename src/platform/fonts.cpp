@@ -1,7 +1,5 @@
 #include "platform/fonts.h"
 
-#include <QCoreApplication>
-#include <QDir>
 #include <QFontDatabase>
 #include <QGlyphRun>
 #include <QTextLayout>
@@ -11,6 +9,7 @@
 #include <memory>
 
 #include "platform/fonts_inside.h"
+#include "platform/resources.h"
 
 namespace platform {
 
@@ -19,15 +18,10 @@ namespace {
 // Lines kept for each face before all are dropped and the ones still in use are shaped again.
 constexpr size_t kMostLines = 4000;
 
-// The fonts that come with the program, once, before the first look at any family.
-void load_own_fonts() {
-    static const bool loaded = [] {
-        const QDir folder(QCoreApplication::applicationDirPath() + "/fonts");
-        for (const QString& name : folder.entryList({"*.otf", "*.ttf"}, QDir::Files))
-            QFontDatabase::addApplicationFont(folder.filePath(name));
-        return true;
-    }();
-    (void)loaded;
+// The music font comes with the program; it is there before the first look at any family.
+void load_music_font() {
+    const std::string_view font = resource(kFontResources, kMusicFont);
+    QFontDatabase::addApplicationFontFromData(QByteArray::fromRawData(font.data(), qsizetype(font.size())));
 }
 
 std::string lower(std::string_view text) {
@@ -229,7 +223,7 @@ std::vector<std::byte> Font::table(const char* tag) const {
 
 const std::vector<std::string>& font_families() {
     static const auto families = [] {
-        load_own_fonts();
+        load_music_font();
         std::vector<std::string> all;
         for (const QString& family : QFontDatabase::families())
             if (!QFontDatabase::isPrivateFamily(family)) all.push_back(family.toStdString());

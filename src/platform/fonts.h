@@ -21,6 +21,10 @@ inline constexpr const char* kSansFamily = "Liberation Sans";
 // Codes of the music font are bytes; code n is the character kMusicPage + n.
 inline constexpr char32_t kMusicPage = 0xF000;
 
+// resource(kFontResources, kMusicFont) is the music font's file; beside it lies its annotation file.
+inline constexpr std::string_view kFontResources = "fonts";
+inline constexpr int32_t kMusicFont = 1, kMusicFontAnnotations = 2;
+
 enum FontStyle : uint8_t { kPlain = 0, kBold = 1, kItalic = 2 };
 
 // A family in one style and size. Measures are exact: not hinted, not rounded, and they grow evenly with

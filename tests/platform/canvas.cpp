@@ -19,7 +19,8 @@ TEST(Canvas, fills_strokes_clips_and_puts_its_state_back) {
             canvas.clip({0, 0, 50, 100});
             canvas.translate(10, 10);
             canvas.scale(2, 2);
-            canvas.fill(Path().add_rectangle({0, 0, 40, 10}).add_rectangle({5, 2, 10, 8}), kBlack, FillRule::even_odd);
+            canvas.fill(Path().add_rectangle({0, 0, 40, 10}).add_rectangle({5, 2, 10, 8}), kBlack,
+                        FillRule::even_odd);
             EXPECT_EQ(canvas.clip_bounds(), (Rect{-5, -5, 20, 45}));
         }
         EXPECT_EQ(canvas.transform(), Transform());
