@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/store/current_document.h"
+
+// What the store needs from rooms above; they define these functions.
+
+enum class LayoutChange { kOther, kDetail, kEntry, kText };
+
+// A record was created, changed or deleted, also by undo and redo. Called for each one: it must cost next to
+// nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number.
+void NoteLayoutChange(LayoutChange kind, int16_t tag, int32_t key1, int32_t key2, int16_t part);
+
+// A document changed for the first time since it was saved, or is again as it was saved.
+void OrvenaDocumentDirtyFlagChanged(int16_t document, EDIRTYFLAG flag);

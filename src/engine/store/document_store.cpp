@@ -1,0 +1,68 @@
+#include "engine/store/document_store.h"
+
+namespace {
+
+// By document number; numbers are never used twice, and 0 is no document.
+std::vector<std::unique_ptr<eDocRec>> documents;
+
+}  // namespace
+
+template <int kSize>
+RecordManager<kSize>* TagList<kSize>::make(int16_t tag) {
+    constexpr int kTags = 999;
+    const int place = tag - first_tag_;
+    if (place < 0 || place >= kTags || KindOfTag(tag) == TagKind::kMeasures) return nullptr;
+    if (place >= static_cast<int>(managers_.size())) managers_.resize(place + 1);
+    // Linked parts don't have records of their own yet: they share all of them with the score.
+    if (!managers_[place]) managers_[place] = std::make_unique<SharedRecords<kSize>>(history_, tag);
+    return managers_[place].get();
+}
+template class TagList<kOtherSize>;
+template class TagList<kDetailSize>;
+
+void eDocRec::restore(const RecordAddress& record, RecordImage image) {
+    if (record.tag < kFirstDetailTag) {
+        if (auto* manager = others.make(record.tag)) manager->restore(record, image);
+    } else if (auto* manager = details.make(record.tag)) {
+        manager->restore(record, image);
+    }
+}
+
+void eDocRec::clear() {
+    others.clear();
+    details.clear();
+    history.DeleteAll();
+}
+
+eDocRec* FindStore(int16_t document) {
+    const auto place = static_cast<size_t>(document);
+    return document > 0 && place < documents.size() ? documents[place].get() : nullptr;
+}
+
+eDocRec* FindCurrentStore() { return FindStore(CurrOrvenaDocClass::CurrentOrvenaDocument); }
+
+eDocRec* MakeCurrentStore() {
+    const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
+    if (document <= 0) return nullptr;
+    if (static_cast<size_t>(document) >= documents.size()) documents.resize(document + 1);
+    if (!documents[document]) documents[document] = std::make_unique<eDocRec>();
+    return documents[document].get();
+}
+
+bool DeleteAllDocumentRecords() {
+    eDocRec* store = FindCurrentStore();
+    if (store) store->clear();
+    return store;
+}
+
+EDIRTYFLAG GetCurrentOrvenaDocumentDirtyFlag() {
+    const eDocRec* store = FindCurrentStore();
+    return store ? store->dirty : kDocumentClean;
+}
+
+void SetCurrentOrvenaDocumentDirtyFlag(EDIRTYFLAG flag) {
+    eDocRec* store = MakeCurrentStore();
+    if (!store || store->dirty == flag) return;
+    store->dirty = flag;
+    OrvenaDocumentDirtyFlagChanged(CurrOrvenaDocClass::CurrentOrvenaDocument, flag);
+}

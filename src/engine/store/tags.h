@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+// Every record is filed under a tag that says what it is: other records from 1, detail records from 1000,
+// texts 2001 to 2007. Tag 0 stands for no tag.
+
+constexpr int16_t kFirstDetailTag = 1000;
+
+// How a tag's records relate to the linked parts of the score.
+enum class TagKind : uint8_t {
+    kShared,    // one copy for score and parts
+    kSeparate,  // each part has records of its own
+    kLinked,    // parts see the score's records, except for what they have set themselves
+    kMeasures,  // the measure list
+};
+TagKind KindOfTag(int16_t tag);
+
+// Working records live as long as the document is open: undo and files pass them over.
+constexpr bool IsWorkingTag(int16_t tag) { return (tag >= 1 && tag <= 14) || (tag >= 1001 && tag <= 1006); }
+
+constexpr int16_t kMeasureTag = 176;
+constexpr int16_t kFileHeaderTag = 157;
+
+// Working records and the file's header change without the user's doing.
+constexpr bool MarksDocumentChanged(int16_t tag) { return !IsWorkingTag(tag) && tag != kFileHeaderTag; }
+
+// Older documents and the text form of documents name tags by two characters, the first in the high byte.
+// 0 when there is no such tag.
+int16_t OldToNewOtherTag(int16_t code);
+int16_t NewToOldOtherTag(int16_t tag);
+int16_t OldToNewDetailTag(int16_t code);
+int16_t NewToOldDetailTag(int16_t tag);
+// The codes in ascending order, by index from 0; 0 after the last.
+int16_t GetOldOtherTag(int index);
+int16_t GetOldDetailTag(int index);
