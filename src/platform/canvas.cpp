@@ -50,15 +50,14 @@ QPen pen_of(const Pen& pen) {
     QPen result(color_of(pen.color), pen.width, Qt::SolidLine, caps[int(pen.cap)], joins[int(pen.join)]);
     result.setMiterLimit(10);
     if (!pen.dashes.empty()) {
-        // The toolkit counts dashes in pen widths, and wants a gap after each dash.
+        // The toolkit counts dashes in pen widths, wants a gap after each dash, and draws no round dot for a
+        // dash of length 0.
         const double unit = pen.width > 0 ? pen.width : 1;
         QList<qreal> dashes;
-        for (double length : pen.dashes) dashes.push_back(std::max(length, 0.0) / unit);
+        for (double length : pen.dashes) dashes.push_back(std::max(length / unit, 0.001));
         if (dashes.size() % 2) dashes += QList<qreal>(dashes);
-        if (std::any_of(dashes.begin(), dashes.end(), [](qreal length) { return length > 0; })) {
-            result.setDashPattern(dashes);
-            result.setDashOffset(pen.dash_start / unit);
-        }
+        result.setDashPattern(dashes);
+        result.setDashOffset(pen.dash_start / unit);
     }
     return result;
 }

@@ -53,6 +53,7 @@ QTextLine lay_out(QTextLayout& layout) {
     QTextOption option;
     option.setUseDesignMetrics(true);
     option.setWrapMode(QTextOption::NoWrap);
+    option.setFlags(QTextOption::IncludeTrailingSpaces);  // they count in the natural width
     layout.setTextOption(option);
     layout.beginLayout();
     QTextLine line = layout.createLine();
@@ -63,7 +64,7 @@ QTextLine lay_out(QTextLayout& layout) {
 double width_of(const QString& text, const QFont& font) {
     QTextLayout layout(text, font);
     const QTextLine line = lay_out(layout);
-    return line.isValid() ? line.cursorToX(int(text.size())) : 0;
+    return line.isValid() ? line.naturalTextWidth() : 0;
 }
 
 }  // namespace
@@ -110,7 +111,7 @@ const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
     Line line{{}, 0};
     line.outline.setFillRule(Qt::WindingFill);
     if (laid.isValid()) {
-        line.width = laid.cursorToX(int(text.size()));
+        line.width = laid.naturalTextWidth();
         const double baseline = laid.ascent();
         for (const QGlyphRun& run : layout.glyphRuns()) {
             const QRawFont lender = run.rawFont();
