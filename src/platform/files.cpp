@@ -217,6 +217,16 @@ std::error_code read_file(const Path& path, std::string& bytes) {
     return error;
 }
 
+std::error_code rename_file(const Path& from, const Path& to) {
+    if (auto error = refused(FileStep::kRename, from)) return error;
+    if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
+    const std::error_code error = last_error();
+    if (!means_unsupported(error)) return error;
+    // Network file systems know only the plain rename.
+    if (fs::exists(fs::symlink_status(to))) return std::make_error_code(std::errc::file_exists);
+    return ::rename(from.c_str(), to.c_str()) == 0 ? std::error_code() : last_error();
+}
+
 bool same_file(const Path& a, const Path& b) {
     std::error_code error_a, error_b;
     const bool a_exists = fs::exists(a, error_a), b_exists = fs::exists(b, error_b);

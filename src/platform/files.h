@@ -77,6 +77,8 @@ private:
 std::error_code replace_file(const Path& target, std::string_view bytes,
                              const Replacement::Check& check = {});
 std::error_code read_file(const Path& path, std::string& bytes);
+// Fails with std::errc::file_exists when something has the new name already.
+std::error_code rename_file(const Path& from, const Path& to);
 
 // Whether both names lead to one and the same file, through links too. Two missing files are the same when
 // folder and name are.

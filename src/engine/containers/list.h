@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/containers/elements.h"
+#include "engine/containers/search.h"
 #include "engine/containers/sort.h"
 
 // Lets a list be deleted without knowing what it holds.
@@ -272,26 +273,11 @@ public:
         return false;
     }
 
-    // In a sorted array: the index of an element equivalent to the key (found is true), else of the first
-    // one after it, which is where the key belongs.
+    // See BinaryGTESearch.
     template <class Compare>
     static int32_t ListBinaryGTESearch(const T& key, const T* array, int32_t n, Compare compare,
                                        bool* found) {
-        *found = false;
-        int32_t low = 0;
-        for (int32_t high = n; low < high;) {
-            const int32_t middle = low + (high - low - 1) / 2;
-            const auto order = compare(&key, array + middle);
-            if (order == 0) {
-                *found = true;
-                return middle;
-            }
-            if (order < 0)
-                high = middle;
-            else
-                low = middle + 1;
-        }
-        return low;
+        return BinaryGTESearch(key, array, n, compare, found);
     }
     template <class Compare>
     int32_t GTESearch(Compare compare, const T& key, T* out, bool* found) const {
