@@ -7,6 +7,11 @@ namespace Brightplay {
 
 class HFile;
 
+// Four bytes as one number, the first one highest: the form in which chunk kinds are compared.
+constexpr uint32_t MAKEuint32(uint8_t a, uint8_t b, uint8_t c, uint8_t d) {
+    return uint32_t{a} << 24 | uint32_t{b} << 16 | uint32_t{c} << 8 | d;
+}
+
 // What stands before each chunk of a chunk file.
 struct MMFILEHDR {
     uint32_t kind;

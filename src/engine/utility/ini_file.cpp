@@ -33,9 +33,12 @@ void add_line(std::string& text, std::string line) {
 
 INIFile::INIFile(const HFile& file) : file_(file) {
     CharString line;
-    if (!file_.OpenForRead()) return;
+    if (!file_.OpenForRead()) {
+        unread_ = file_.error() != std::errc::no_such_file_or_directory;
+        return;
+    }
     while (file_.ReadLine(line)) read_line(line.str());
-    file_.Close();
+    unread_ = !file_.Close();
 }
 
 INIFile::~INIFile() { Flush(); }
@@ -142,7 +145,7 @@ void INIFile::DeleteSection(const CharString& section) {
 
 bool INIFile::Flush() {
     if (!modified_) return true;
-    if (file_.GetFSSpec().empty()) return false;
+    if (unread_ || file_.GetFSSpec().empty()) return false;
     std::string text;
     for (const INISection& section : sections_) {
         add_line(text, "[" + section.name.str() + "]");

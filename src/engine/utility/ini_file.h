@@ -59,6 +59,7 @@ private:
     HFile file_;
     std::vector<INISection> sections_;
     bool modified_ = false;
+    bool unread_ = false;  // the file holds more than we know, so it must not be replaced
 };
 
 }  // namespace Brightplay

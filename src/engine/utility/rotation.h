@@ -32,6 +32,7 @@ public:
     void ConvertRotationToOld();
 
     int32_t stored() const { return value_; }
+    bool operator==(const EROTATION&) const = default;
     bool IsNullRotation() const { return value_ == 0; }
     double GetRadians() const;        // 0 up to a full turn
     double GetRadiansSigned() const;  // from minus half a turn up to half a turn
