@@ -12,13 +12,13 @@ namespace platform {
 
 namespace fs = std::filesystem;
 
-std::function<std::error_code(FileStep, const Path&)> refuse_file_step;
+std::function<std::error_code(FileStep, const FilePath&)> refuse_file_step;
 
 namespace {
 
 std::error_code last_error() { return {errno, std::system_category()}; }
 
-std::error_code refused(FileStep step, const Path& path) {
+std::error_code refused(FileStep step, const FilePath& path) {
     return refuse_file_step ? refuse_file_step(step, path) : std::error_code();
 }
 
@@ -27,7 +27,7 @@ bool means_unsupported(const std::error_code& error) {
     return error == std::errc::invalid_argument || error == std::errc::not_supported;
 }
 
-std::error_code sync_folder(const Path& folder) {
+std::error_code sync_folder(const FilePath& folder) {
     if (auto error = refused(FileStep::kSyncFolder, folder)) return error;
     const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor < 0) return last_error();
@@ -37,7 +37,7 @@ std::error_code sync_folder(const Path& folder) {
 }
 
 // A hidden name that no other process picks; the extension stays, since it tells what the file holds.
-Path name_beside(const Path& target) {
+FilePath name_beside(const FilePath& target) {
     static std::random_device random;
     char name[32];
     std::snprintf(name, sizeof name, ".quillet-%08x%08x", random(), random());
@@ -60,7 +60,7 @@ File::~File() {
     if (is_open()) ::close(descriptor_);
 }
 
-std::error_code File::open(const Path& path, OpenMode mode) {
+std::error_code File::open(const FilePath& path, OpenMode mode) {
     if (is_open()) {
         if (auto error = close()) return error;
     }
@@ -151,7 +151,7 @@ Replacement::~Replacement() {
     if (!beside_.empty()) ::unlink(beside_.c_str());
 }
 
-std::error_code Replacement::begin(const Path& target) {
+std::error_code Replacement::begin(const FilePath& target) {
     if (!beside_.empty()) ::unlink(std::exchange(beside_, {}).c_str());
     std::error_code error;
     target_ = fs::weakly_canonical(fs::absolute(target, error), error);
@@ -167,7 +167,7 @@ std::error_code Replacement::begin(const Path& target) {
         if (::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0) return last_error();
     }
 
-    Path beside;
+    FilePath beside;
     int descriptor;
     do {
         beside = name_beside(target_);
@@ -194,7 +194,8 @@ std::error_code Replacement::commit(const Check& check) {
     return sync_folder(target_.parent_path());
 }
 
-std::error_code replace_file(const Path& target, std::string_view bytes, const Replacement::Check& check) {
+std::error_code replace_file(const FilePath& target, std::string_view bytes,
+                             const Replacement::Check& check) {
     Replacement next;
     if (auto error = next.begin(target)) return error;
     File file;
@@ -204,7 +205,7 @@ std::error_code replace_file(const Path& target, std::string_view bytes, const R
     return next.commit(check);
 }
 
-std::error_code read_file(const Path& path, std::string& bytes) {
+std::error_code read_file(const FilePath& path, std::string& bytes) {
     bytes.clear();
     File file;
     if (auto error = file.open(path, OpenMode::kRead)) return error;
@@ -217,7 +218,7 @@ std::error_code read_file(const Path& path, std::string& bytes) {
     return error;
 }
 
-std::error_code rename_file(const Path& from, const Path& to) {
+std::error_code rename_file(const FilePath& from, const FilePath& to) {
     if (auto error = refused(FileStep::kRename, from)) return error;
     if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
     const std::error_code error = last_error();
@@ -227,7 +228,7 @@ std::error_code rename_file(const Path& from, const Path& to) {
     return ::rename(from.c_str(), to.c_str()) == 0 ? std::error_code() : last_error();
 }
 
-bool same_file(const Path& a, const Path& b) {
+bool same_file(const FilePath& a, const FilePath& b) {
     std::error_code error_a, error_b;
     const bool a_exists = fs::exists(a, error_a), b_exists = fs::exists(b, error_b);
     if (error_a || error_b || a_exists != b_exists) return false;
@@ -236,9 +237,9 @@ bool same_file(const Path& a, const Path& b) {
            !error_a && !error_b;
 }
 
-std::optional<std::uint64_t> free_space(const Path& path) {
+std::optional<std::uint64_t> free_space(const FilePath& path) {
     std::error_code error;
-    Path place = fs::absolute(path, error);
+    FilePath place = fs::absolute(path, error);
     while (!fs::exists(place, error) && place.has_relative_path()) place = place.parent_path();
     const fs::space_info space = fs::space(place, error);
     if (error) return {};

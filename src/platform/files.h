@@ -12,7 +12,7 @@
 namespace platform {
 
 // A file or folder by its path. Names are bytes, UTF-8 wherever a person sees them.
-using Path = std::filesystem::path;
+using FilePath = std::filesystem::path;
 
 enum class OpenMode {
     kRead,
@@ -30,7 +30,7 @@ public:
     File& operator=(File&& other) noexcept;
     ~File();
 
-    std::error_code open(const Path& path, OpenMode mode);
+    std::error_code open(const FilePath& path, OpenMode mode);
     std::error_code close();
     bool is_open() const { return descriptor_ >= 0; }
 
@@ -45,7 +45,7 @@ public:
 
 private:
     int descriptor_ = -1;
-    Path path_;
+    FilePath path_;
 };
 
 // The next version of a file, written beside it under a name of its own. The old file stays whole until
@@ -59,50 +59,50 @@ public:
 
     // Creates the empty file beside `target`, with the target's mode. A link is followed: its target is
     // replaced.
-    std::error_code begin(const Path& target);
+    std::error_code begin(const FilePath& target);
     // Where the new bytes belong. Who writes there closes the file before commit().
-    const Path& path() const { return beside_; }
+    const FilePath& path() const { return beside_; }
     // Asked of the written file just before it takes the old one's place; false keeps the old one.
-    using Check = std::function<bool(const Path& written)>;
+    using Check = std::function<bool(const FilePath& written)>;
     // Syncs, checks and renames. When the very last step fails (syncing the folder), the new version already
     // stands in its place, whole, but a power cut could bring the old one back.
     std::error_code commit(const Check& check = {});
 
 private:
-    Path target_;
-    Path beside_;
+    FilePath target_;
+    FilePath beside_;
 };
 
 // Replaces the whole file, or creates it, in one step.
-std::error_code replace_file(const Path& target, std::string_view bytes,
+std::error_code replace_file(const FilePath& target, std::string_view bytes,
                              const Replacement::Check& check = {});
-std::error_code read_file(const Path& path, std::string& bytes);
+std::error_code read_file(const FilePath& path, std::string& bytes);
 // Fails with std::errc::file_exists when something has the new name already.
-std::error_code rename_file(const Path& from, const Path& to);
+std::error_code rename_file(const FilePath& from, const FilePath& to);
 
 // Whether both names lead to one and the same file, through links too. Two missing files are the same when
 // folder and name are.
-bool same_file(const Path& a, const Path& b);
+bool same_file(const FilePath& a, const FilePath& b);
 
 // Bytes that this user can still write in the file system that holds `path` (which may be missing).
-std::optional<std::uint64_t> free_space(const Path& path);
+std::optional<std::uint64_t> free_space(const FilePath& path);
 
 // The folder for this process's temporary files: nobody else can read it, and it goes when the process ends.
-const Path& temporary_folder();
+const FilePath& temporary_folder();
 
 // Where this user's files of the program lie; created when missing.
-Path settings_folder();
-Path data_folder();
-Path log_folder();
+FilePath settings_folder();
+FilePath data_folder();
+FilePath log_folder();
 
 // What a full or failing disk can refuse. A test puts a function here that answers an error for the step
 // it wants to see fail; the step is then not done.
 enum class FileStep { kOpen, kWrite, kSetLength, kSync, kClose, kRename, kSyncFolder };
-extern std::function<std::error_code(FileStep, const Path&)> refuse_file_step;
+extern std::function<std::error_code(FileStep, const FilePath&)> refuse_file_step;
 
 }  // namespace platform
 
 // The three names that the engine has for a place on disk.
-using FSSpec = platform::Path;
-using FSRef = platform::Path;
-using FolderSpec = platform::Path;
+using FSSpec = platform::FilePath;
+using FSRef = platform::FilePath;
+using FolderSpec = platform::FilePath;

@@ -23,7 +23,7 @@ constexpr char kTemporaryPrefix[] = "quillet-tmp-";
 class LockedFolder {
 public:
     // Whether `folder` is ours to use or to remove; `wait` for who is just removing it.
-    bool lock(const Path& folder, bool wait) {
+    bool lock(const FilePath& folder, bool wait) {
         descriptor_ = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
         struct stat locked, named;
         return descriptor_ >= 0 && ::fstat(descriptor_, &locked) == 0 && locked.st_uid == ::geteuid() &&
@@ -40,7 +40,7 @@ private:
     int descriptor_ = -1;
 };
 
-void remove_leftovers(const Path& shared) {
+void remove_leftovers(const FilePath& shared) {
     std::error_code error;
     for (fs::directory_iterator entry(shared, error), end; !error && entry != end; entry.increment(error)) {
         if (!entry->path().filename().string().starts_with(kTemporaryPrefix)) continue;
@@ -53,7 +53,7 @@ void remove_leftovers(const Path& shared) {
 struct TemporaryFolder {
     TemporaryFolder() {
         std::error_code error;
-        Path shared = fs::temp_directory_path(error);
+        FilePath shared = fs::temp_directory_path(error);
         if (error) shared = "/tmp";
         remove_leftovers(shared);
         // Another process may take a new folder for a leftover before it is locked: then make the next one.
@@ -70,21 +70,21 @@ struct TemporaryFolder {
         std::error_code ignored;
         if (owner == ::getpid()) fs::remove_all(path, ignored);  // a forked child leaves it alone
     }
-    Path path = "/dev/null/no-temporary-folder";  // where nothing can be created
+    FilePath path = "/dev/null/no-temporary-folder";  // where nothing can be created
     std::optional<LockedFolder> lock;
     const pid_t owner = ::getpid();
 };
 
-Path home() {
+FilePath home() {
     if (const char* home = std::getenv("HOME"); home && *home == '/') return home;
     const passwd* user = ::getpwuid(::getuid());
     return user ? user->pw_dir : "/";
 }
 
 // `variable` names the folder that holds the folders of all programs; a relative one counts as not set.
-Path own_folder(const char* variable, const char* below_home) {
+FilePath own_folder(const char* variable, const char* below_home) {
     const char* set = std::getenv(variable);
-    const Path folder = (set && *set == '/' ? Path(set) : home() / below_home) / "quillet";
+    const FilePath folder = (set && *set == '/' ? FilePath(set) : home() / below_home) / "quillet";
     std::error_code ignored;  // who writes there learns what is wrong
     fs::create_directories(folder, ignored);
     return folder;
@@ -92,13 +92,13 @@ Path own_folder(const char* variable, const char* below_home) {
 
 }  // namespace
 
-const Path& temporary_folder() {
+const FilePath& temporary_folder() {
     static TemporaryFolder folder;
     return folder.path;
 }
 
-Path settings_folder() { return own_folder("XDG_CONFIG_HOME", ".config"); }
-Path data_folder() { return own_folder("XDG_DATA_HOME", ".local/share"); }
-Path log_folder() { return own_folder("XDG_STATE_HOME", ".local/state"); }
+FilePath settings_folder() { return own_folder("XDG_CONFIG_HOME", ".config"); }
+FilePath data_folder() { return own_folder("XDG_DATA_HOME", ".local/share"); }
+FilePath log_folder() { return own_folder("XDG_STATE_HOME", ".local/state"); }
 
 }  // namespace platform

@@ -12,11 +12,11 @@
 
 namespace {
 
+using platform::FilePath;
 using platform::FileStep;
-using platform::Path;
 namespace fs = std::filesystem;
 
-std::string text_of(const Path& path) {
+std::string text_of(const FilePath& path) {
     std::string bytes;
     EXPECT_FALSE(platform::read_file(path, bytes)) << path;
     return bytes;
@@ -30,8 +30,8 @@ protected:
         fs::remove_all(folder);
     }
     std::size_t count() { return std::distance(fs::directory_iterator(folder), fs::directory_iterator()); }
-    const Path folder = platform::temporary_folder() / "files";
-    const Path target = folder / "score.tmx";
+    const FilePath folder = platform::temporary_folder() / "files";
+    const FilePath target = folder / "score.tmx";
 };
 
 TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
@@ -39,7 +39,7 @@ TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
     ::chmod(target.c_str(), 0640);
     for (const FileStep step :
          {FileStep::kOpen, FileStep::kWrite, FileStep::kClose, FileStep::kSync, FileStep::kRename}) {
-        platform::refuse_file_step = [step](FileStep asked, const Path&) {
+        platform::refuse_file_step = [step](FileStep asked, const FilePath&) {
             return asked == step ? std::make_error_code(std::errc::no_space_on_device) : std::error_code();
         };
         EXPECT_EQ(platform::replace_file(target, "new"), std::errc::no_space_on_device) << int(step);
@@ -47,8 +47,8 @@ TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
         EXPECT_EQ(text_of(target), "old");
         EXPECT_EQ(count(), 1u) << "something lies beside the file after step " << int(step);
     }
-    EXPECT_TRUE(
-        platform::replace_file(target, "new", [](const Path& written) { return text_of(written) == "old"; }));
+    EXPECT_TRUE(platform::replace_file(target, "new",
+                                       [](const FilePath& written) { return text_of(written) == "old"; }));
     EXPECT_EQ(text_of(target), "old");
 
     fs::create_symlink(target, folder / "link");
@@ -74,7 +74,7 @@ TEST_F(Files, SameFileMeansIdentity) {
 // A process that is killed leaves its temporary folder; the next one to start removes it, and only it.
 TEST_F(Files, LeftoversOfDeadProcessesGo) {
     EXPECT_EQ(fs::status(platform::temporary_folder()).permissions(), fs::perms(0700));
-    const Path shared = folder / "shared";
+    const FilePath shared = folder / "shared";
     fs::create_directory(shared);
     // Runs this test program anew, so that it makes a temporary folder of its own below `shared`.
     const auto start = [&](bool stay) {

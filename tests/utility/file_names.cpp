@@ -39,7 +39,7 @@ TEST(FileNames, a_name_stays_one_name) {
 }
 
 TEST(FileTypes, contents_tell_before_the_extension) {
-    const platform::Path folder = platform::temporary_folder();
+    const platform::FilePath folder = platform::temporary_folder();
     const struct {
         std::string name, bytes;
         uint32_t type;

@@ -28,13 +28,13 @@ protected:
         return bytes;
     }
     void refuse(FileStep refused, std::errc why) {
-        platform::refuse_file_step = [=](FileStep step, const platform::Path&) {
+        platform::refuse_file_step = [=](FileStep step, const platform::FilePath&) {
             return step == refused ? std::make_error_code(why) : std::error_code();
         };
     }
 
     // Not the temporary folder itself: files there have two forks.
-    const platform::Path folder = platform::temporary_folder() / "file-object";
+    const platform::FilePath folder = platform::temporary_folder() / "file-object";
 };
 
 std::string random_bytes(std::mt19937& random, size_t count) {
