@@ -4,7 +4,11 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <cstdio>
+#include <string_view>
 #include <utility>
+
+#include "platform/resources.h"
+#include "platform/texts.h"
 
 namespace platform {
 
@@ -67,6 +71,27 @@ int answer_unseen(const Alert& alert) {
 
 }  // namespace
 
+Alert alert(int32_t number, std::initializer_list<TextArgument> arguments) {
+    std::vector<std::string_view> fields;
+    for (std::string_view left = resource("alerts", number); !left.empty();) {
+        fields.push_back(left.substr(0, left.find('\0')));
+        left.remove_prefix(fields.back().size() + 1);
+    }
+    Alert alert;
+    if (fields.size() < 6) return alert;
+    alert.kind = static_cast<AlertKind>(fields[0][0] - '0');
+    alert.default_result = fields[1][0] - '0';
+    alert.cancel_result = fields[2][0] - '0';
+    const std::string both = std::string(fields[3]) + '\0' + std::string(fields[4]);
+    const std::string filled = arguments.size() ? fill_text(both, arguments) : both;
+    alert.text = filled.substr(0, filled.find('\0'));
+    alert.explanation = filled.substr(alert.text.size() + 1);
+    alert.buttons.clear();
+    for (size_t i = 5; i < fields.size(); ++i)
+        alert.buttons.push_back({std::string(fields[i]), static_cast<int>(i) - 4});
+    return alert;
+}
+
 int show_alert(const Alert& alert) {
     if (replacement) return replacement(alert);
     if (!somebody_sees_it()) return answer_unseen(alert);
@@ -77,6 +102,8 @@ int show_alert(const Alert& alert) {
         if (box.clickedButton() == buttons[i]) return alert.buttons[i].result;
     return cancel_result(alert);
 }
+
+void beep() { QApplication::beep(); }
 
 AlertAnswerer replace_alerts(AlertAnswerer answerer) {
     return std::exchange(replacement, std::move(answerer));

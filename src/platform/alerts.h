@@ -1,10 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <vector>
 
 namespace platform {
+
+class TextArgument;
 
 // The sign beside an alert's text.
 enum class AlertKind { kPlain, kNote, kCaution, kStop };
@@ -24,10 +28,17 @@ struct Alert {
     int cancel_result = 0;   // the button of this result is pressed by Escape; 0: a lone button, else none
 };
 
+// The alert that resources/alerts describes under this number, filled with what it takes; its buttons answer
+// 1, 2, ... Without text when there is none.
+Alert alert(int32_t number, std::initializer_list<TextArgument> arguments = {});
+
 // Shows the alert and answers the result of the button pressed. Every alert and message box of the program
 // passes here. Where nobody can answer (no display, as in tests and benchmarks) the alert's text goes to
 // the error output, and its cancel button answers, or else its default button.
 int show_alert(const Alert& alert);
+
+// The sound of a key that does nothing.
+void beep();
 
 // Answers in the place of a person; answers one of the alert's results.
 using AlertAnswerer = std::function<int(const Alert&)>;

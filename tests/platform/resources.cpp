@@ -54,7 +54,7 @@ TEST(Resources, packer_names_each_fault) {
 
 TEST(Resources, finds_texts_by_number) {
     EXPECT_EQ(platform::text(306, 1), "Yes");
-    EXPECT_EQ(platform::text(306, 7), "Change");
+    EXPECT_EQ(platform::text(306, 5), "Ignore");
     for (const auto& [list, index] : {std::pair(306, 8), {306, 0}, {306, -1}, {305, 1}, {10201, 16}})
         EXPECT_EQ(platform::text(list, index), "") << list << " " << index;
     EXPECT_EQ(platform::resource("texts").data(), nullptr);

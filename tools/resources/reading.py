@@ -1,5 +1,10 @@
-"""Reads the YAML files of a family strictly: a key that stands twice is a fault, and lines are remembered."""
+"""Reads the YAML files of a family strictly: a key that stands twice is a fault, and lines are remembered.
+
+$APP$ in any of them becomes the program's name.
+"""
 import yaml
+
+APPLICATION = "Tamsor Quillet"
 
 
 class Map(dict):
@@ -33,7 +38,7 @@ def read(folder, fault):
     """Yield (path, contents) for each YAML file below the folder that can be read and holds a mapping."""
     for path in sorted(folder.rglob("*.yaml")):
         try:
-            contents = yaml.load(path.read_text(encoding="utf-8"), Loader)
+            contents = yaml.load(path.read_text(encoding="utf-8").replace("$APP$", APPLICATION), Loader)
         except yaml.MarkedYAMLError as error:
             fault(path, error.problem_mark.line + 1 if error.problem_mark else 1, error.problem)
             continue

@@ -3,7 +3,7 @@
     list: 304
     about: What the list is for, for those who write and translate.
     texts:
-      54: A text without arguments, shown as it stands. $APP$ becomes the program's name.
+      54: A text without arguments, shown as it stands.
       84:
         text: "“%s” can’t be opened (%d)."
         takes: {name of the file: text, number of the error: number}
@@ -19,7 +19,6 @@ from reading import numbered
 
 CONVERSION = re.compile(r"%(?:(\d+)\$)?[-+0#]*\d*(?:\.\d+)?([a-zA-Z%])")
 TYPES = {"s": "text", "d": "number", "c": "character", "f": "decimal", "g": "decimal"}
-APPLICATION_NAME = (10201, 17)
 
 
 def conversions(text):
@@ -67,10 +66,9 @@ def pack(folder, fault):
             else:
                 lists[number][index] = text
 
-    name = lists.get(APPLICATION_NAME[0], {}).get(APPLICATION_NAME[1], "")
     for number, texts in lists.items():
         end = max(texts, default=0) + 1
-        encoded = [texts.get(index, "").replace("$APP$", name).encode() for index in range(end)]
+        encoded = [texts.get(index, "").encode() for index in range(end)]
         offset = 4 * (end + 2)
         offsets = [offset := offset + len(text) for text in [b"", *encoded]]
         yield number, struct.pack(f"<{end + 2}I", end, *offsets) + b"".join(encoded)

@@ -8,3 +8,7 @@
 
 // Where a beat, counted from 0, begins within a measure. The score defines it.
 ODU measure_beat_start(int16_t measure, int16_t beat);
+
+// Tells why the program can't go on, a text of a list, writes recovery copies of the changed documents and
+// ends the process with a status other than 0. The shell defines it.
+[[noreturn]] void DeathAlert(int16_t list, int16_t index);

@@ -1,0 +1,84 @@
+#include "engine/utility/message_box.h"
+
+#include <utility>
+
+#include "engine/utility/texts.h"
+#include "platform/alerts.h"
+
+using platform::Alert;
+using platform::AlertKind;
+
+namespace {
+
+constexpr int kButtonTitles = 306;  // the text list
+
+struct Button {
+    int title;  // index in the text list; 0: OK, -1: Cancel
+    int16_t answer;
+};
+constexpr Button kNone = {0, kNoAnswer}, kOk = {0, kOkAnswer}, kCancel = {-1, kCancelAnswer},
+                 kYes = {1, kYesAnswer}, kNo = {2, kNoButtonAnswer}, kStop = {3, kStopAnswer},
+                 kRetry = {4, kRetryAnswer}, kIgnore = {5, kIgnoreAnswer}, kContinue = {6, kContinueAnswer},
+                 kContinueAnyway = {7, kContinueAnywayAnswer};
+
+constexpr struct {
+    Button first, cancel, third;
+    int32_t alert;  // what TmxMessageBox2 shows when it is given none
+} kSets[] = {
+    {kOk, kNone, kNone, 32491},         {kOk, kCancel, kNone, 32492},
+    {kRetry, kStop, kIgnore, 32496},    {kYes, kCancel, kNo, 32495},
+    {kYes, kNone, kNo, 32493},          {kRetry, kCancel, kNone, 32494},
+    {kContinue, kCancel, kNone, 32492}, {kContinueAnyway, kCancel, kNone, 32492},
+};
+
+const auto& set_of(uint16_t flags) { return kSets[flags & kTellBox ? kOkBox : flags & 7]; }
+
+AlertKind sign_of(uint16_t flags) {
+    switch (flags & 0xF0) {
+        case kStopSign:
+        case kExclamationSign:
+            return AlertKind::kStop;
+        case kCautionSign:
+            return AlertKind::kCaution;
+        case kNoteSign:
+            return AlertKind::kNote;
+        default:
+            return AlertKind::kPlain;
+    }
+}
+
+std::string title_of(const Button& button) {
+    if (button.title > 0) return HardGetString(text_id(kButtonTitles, button.title));
+    return button.title == 0 ? "OK" : "Cancel";
+}
+
+// Shows the alert's texts with the sign and the buttons of the flags.
+int16_t show(Alert alert, uint16_t flags) {
+    if (alert.text.empty()) {
+        platform::beep();
+        return kNoAnswer;
+    }
+    const auto& [first, cancel, third, number] = set_of(flags);
+    alert.kind = sign_of(flags);
+    alert.buttons.clear();
+    for (const Button& button : {first, third, cancel})
+        if (button.answer != kNoAnswer) alert.buttons.push_back({title_of(button), button.answer});
+    alert.default_result = flags & kThirdButtonIsDefault ? third.answer : first.answer;
+    alert.cancel_result = cancel.answer;
+    const int answer = platform::show_alert(alert);
+    return flags & kTellBox ? int16_t{kNoAnswer} : static_cast<int16_t>(answer);
+}
+
+}  // namespace
+
+int16_t ShowMessageBox(platform::Window*, uint16_t flags, const std::string& text) {
+    Alert alert;
+    const size_t line = text.find('\n');
+    alert.text = text.substr(0, line);
+    if (line != text.npos) alert.explanation = text.substr(line + 1);
+    return show(std::move(alert), flags);
+}
+
+int16_t TmxMessageBox2(platform::Window*, uint16_t flags, int32_t alert) {
+    return show(platform::alert(alert ? alert : set_of(flags).alert), flags);
+}
