@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+
+// How the bytes of one record are cut into fields: byte order and the text form of documents go by it.
+enum class FieldKind : uint8_t {
+    kText = 0,  // the whole record is one text
+    kByte = 1,
+    kWord = 2,
+    kReversedWord = 3,  // two bytes in the other order than the rest; never swapped
+    kLong = 4,
+    kHexLong = 5,
+    kTwoCharacters = 6,
+    kTenCharacters = 7,
+};
+
+struct OXF_FMT_LIST {
+    static constexpr int kMaxFields = 12;
+
+    int16_t count = 0;  // of the fields, or of the bytes of a text (0: up to its zero)
+    FieldKind fields[kMaxFields] = {};
+
+    bool is_text() const { return fields[0] == FieldKind::kText; }
+};
+
+namespace OXFFILE {
+
+// The fields of an other record, by its current tag and by the versions of the file and of the program that
+// wrote it. The layout of some records depends on the number or the inci.
+const OXF_FMT_LIST& which_OTF(int16_t tag, uint16_t cmper, int16_t inci, uint32_t file_version,
+                              uint32_t program_version);
+
+// The fields of a detail record. `current_form` is false for the older text form of documents.
+const OXF_FMT_LIST& which_DTF(int16_t tag, int16_t inci, bool current_form);
+
+// What only the text form of documents has: the fields of the file's header, numbered from 1, and those of an
+// entry (behind its number), of a note, and of an entry of the older text form.
+const OXF_FMT_LIST& WhichHeaderFormat(int field);
+const OXF_FMT_LIST& entry_format();
+const OXF_FMT_LIST& note_format();
+const OXF_FMT_LIST& old_entry_format();
+
+}  // namespace OXFFILE
+
+// Puts each number of a record into the other byte order.
+void reverse_fields(const OXF_FMT_LIST& format, void* record);
