@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "engine/records/tags.h"
+
 // Every record is filed under a tag that says what it is: other records from 1, detail records from 1000,
 // texts 2001 to 2007. Tag 0 stands for no tag.
 
@@ -18,9 +20,6 @@ TagKind KindOfTag(int16_t tag);
 
 // Working records live as long as the document is open: undo and files pass them over.
 constexpr bool IsWorkingTag(int16_t tag) { return (tag >= 1 && tag <= 14) || (tag >= 1001 && tag <= 1006); }
-
-constexpr int16_t kMeasureTag = 176;
-constexpr int16_t kFileHeaderTag = 157;
 
 // Working records and the file's header change without the user's doing.
 constexpr bool MarksDocumentChanged(int16_t tag) { return !IsWorkingTag(tag) && tag != kFileHeaderTag; }

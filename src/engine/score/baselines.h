@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/links.h"
+#include "engine/records/tags.h"
+
+// The lines on which lyrics, chord symbols, fretboards and expressions stand. Up to three records add up: for
+// the whole piece (0, 0), for a staff (0, staff) and for a staff in one system (system, staff).
+#pragma pack(push, 2)
+struct BASELINES {
+    int32_t displacement = 0;  // from the staff's middle line, OVPU upward
+    int16_t lyricNum = 0;      // lyrics alone
+    int16_t reserved[2] = {};
+
+    // The kind is a ...BaselineTag of the whole piece.
+    bool LoadBaselinesRecord(int16_t kind, int16_t system, int16_t staff);
+    void SaveBaselinesRecord(int16_t kind, int16_t system, int16_t staff, bool force = false) const;
+    static bool DeleteBaselinesRecord(int16_t kind, int16_t system, int16_t staff);
+
+    // Lyrics have a line each; here the kind is the tag of their syllables.
+    int16_t LoadLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number);
+    void SaveLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number,
+                                  bool force = false);
+    static bool ExistLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number);
+    static int16_t GetLyricBaselinesInci(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number);
+    static bool DeleteLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number);
+
+    static void DeleteStaffBaselines(int16_t staff);
+    static bool SweepAllBaselinesRecords(int16_t kind, int16_t& system, int16_t& staff, int16_t& inci);
+    static LINK_STATE GetLinkState(int16_t kind, int16_t system, int16_t staff, int16_t number = 0);
+};
+#pragma pack(pop)
+static_assert(sizeof(BASELINES) == 10);
