@@ -37,9 +37,6 @@ Alert alert(int32_t number, std::initializer_list<TextArgument> arguments = {});
 // the error output, and its cancel button answers, or else its default button.
 int show_alert(const Alert& alert);
 
-// False without a display, as in tests and benchmarks: then nothing may wait for a person.
-bool somebody_can_answer();
-
 // The sound of a key that does nothing.
 void beep();
 

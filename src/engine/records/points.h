@@ -36,3 +36,9 @@ struct ETOFFSET {
     bool operator==(const ETOFFSET&) const = default;
 };
 static_assert(sizeof(ETOFFSET) == 4);
+
+// Between OFIX and OVPU with fractions; the way back goes to the nearest OFIX.
+constexpr DPOINT ToDPOINT(OFIXPOINT p) { return {p.x.value / 64.0, p.y.value / 64.0}; }
+constexpr FPOINT ToFPOINT(OFIXPOINT p) { return {EFLOAT(p.x), EFLOAT(p.y)}; }
+constexpr OFIXPOINT ToOFIXPOINT(DPOINT p) { return {OFIX(p.x * 64), OFIX(p.y * 64)}; }
+constexpr OFIXPOINT ToOFIXPOINT(FPOINT p) { return {to_ofix(p.x), to_ofix(p.y)}; }

@@ -99,12 +99,16 @@ struct DotTag {};
 struct OfixTag {
     static constexpr int per(OvpuTag) { return 64; }
 };
+struct HfixTag {
+    static constexpr int per(DotTag) { return 64; }
+};
 
 using ODU = Unit<OduTag>;    // time: 1024 to the quarter note
 using OVPU = Unit<OvpuTag>;  // distance: 288 to the inch, 24 to the staff space
 using OFIX = Unit<OfixTag>;  // 1/64 OVPU
 using DUNIT = Unit<DotTag>;  // one dot of the device at the current scaling; y goes down
 using HUNIT = DUNIT;         // the same, counted from the page's origin; y goes up
+using HFIX = Unit<HfixTag>;  // 1/64 HUNIT
 
 inline constexpr ODU kQuarterNote = 1024;
 inline constexpr ODU kWholeNote = 4096;
@@ -115,9 +119,25 @@ inline constexpr OVPU kStaffSpace = 24;
 // To the nearest OVPU, halves away from zero.
 constexpr OVPU to_ovpu(OFIX v) { return OVPU(scaled(v.value, 1, 64)); }
 
-// Document distances as a fraction of an OVPU, the form that drawing takes.
-constexpr float to_float(OVPU v) { return float(v.value); }
-constexpr float to_float(OFIX v) { return float(v.value) / 64; }
+// A distance or place between the whole units, in OVPU: what drawing takes. Every document unit becomes one
+// by itself; a plain whole number doesn't, since it could count OVPU or OFIX.
+struct EFLOAT {
+    float value = 0;
+
+    constexpr EFLOAT() = default;
+    constexpr EFLOAT(OVPU v) : value(float(v.value)) {}
+    constexpr EFLOAT(OFIX v) : value(float(v.value) / 64) {}
+    template <std::floating_point N>
+    constexpr EFLOAT(N v) : value(float(v)) {}
+    template <std::same_as<int> Constant>
+    consteval EFLOAT(Constant zero) : value(0) {
+        if (zero != 0) throw "say OVPU(n) or OFIX(n)";
+    }
+    constexpr operator float() const { return value; }
+};
+
+// To the nearest OFIX, halves away from zero.
+constexpr OFIX to_ofix(float v) { return OFIX(v * 64); }
 
 // v * numerator / denominator without overflow on the way, to the nearest.
 template <class Tag>

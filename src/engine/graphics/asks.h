@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/fonts.h"
+#include "engine/records/units.h"
+
+class EGraphicsContext;
+
+// ---- engine/postscript
+
+EGraphicsContext& PScontext();
+void HardPostScriptBegin();  // output of a page begins, or goes on after the device drew
+void HardPostScriptEnd();
+
+// ---- Options of the document. They belong below this room: once engine/store holds them, include its header
+// and drop these lines.
+
+extern ORVENAFONT OrvenaFonts[kStandardFonts];
+extern OFIX DefStemWidth;
+extern float psULWIDTH, psULDEPTH;  // of underlines, in points at the size of the verse font
+extern int16_t BEZIERSTEP;          // straight pieces that a curve is made of
+uint16_t music_symbol(int slot);    // code in the music font; slot 0 is the filled notehead
+int16_t GetCurrentLayer();          // 0 to 3
