@@ -10,7 +10,7 @@ enum NoteFlag : uint32_t {
     kAccidentalFrozen = 0x00000002,  // the user decided whether the accidental shows
     kNoteMeasuredOnly = 0x00000010,  // takes room with its accidental, but isn't drawn
     kNoteNotPlayed = 0x00400000,
-    kAccidentalForced = 0x00800000,  // always shown, with the alternate signs
+    kAccidentalForced = 0x00800000,  // always shown, in parentheses
     kAccidentalShown = 0x01000000,
     kOnUpStem = 0x02000000,        // which part of a split stem holds the note
     kLeftOfDownStem = 0x04000000,  // moved to the other side, for a second
