@@ -95,8 +95,9 @@ const Font::Face::Glyph& Font::Face::glyph(uint32_t number) const {
     if (is_new) {
         QPointF advance;
         raw.advancesForGlyphIndexes(&number, &advance, 1, QRawFont::UseDesignMetrics);
-        found->second = {raw.pathForGlyph(number), advance.x()};
-        found->second.outline.setFillRule(Qt::WindingFill);
+        QPainterPath outline = raw.pathForGlyph(number);
+        outline.setFillRule(Qt::WindingFill);
+        found->second = {outline, advance.x(), outline.boundingRect()};
     }
     return found->second;
 }
@@ -191,7 +192,11 @@ double Font::kerning(char32_t first, char32_t second) const {
     return face_->kerning(first, second) * size_ / face_->em;
 }
 
-Rect Font::box(uint32_t glyph) const { return outline(glyph).bounds(); }
+Rect Font::box(uint32_t glyph) const {
+    const QRectF& box = face_->glyph(glyph).box;
+    const double scale = size_ / face_->em;
+    return {box.left() * scale, box.top() * scale, box.right() * scale, box.bottom() * scale};
+}
 
 Path Font::outline(uint32_t glyph) const {
     const QPainterPath& outline = face_->glyph(glyph).outline;

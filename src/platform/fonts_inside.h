@@ -17,6 +17,7 @@ struct Font::Face {
     struct Glyph {
         QPainterPath outline;
         double advance;
+        QRectF box;
     };
     // A line of text as one outline, shaped, with the glyphs that other families lend.
     struct Line {

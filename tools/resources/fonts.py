@@ -27,9 +27,6 @@ SPACES = {32: 250, 202: 250}  # blank, and the blank that doesn't break
 # Annotations are in OFIX, 1/64 OVPU, for a size of 96 points: four times 24 points.
 OFIX = 64 * 4 / OVPU
 ANNOTATION_SEGMENT, NAME_RECORD, CHARACTER_RECORD = 14, 1, 2
-FILE_VERSION = 0x06000107
-HEADER_SIZE = 512
-CHECKED, ENCODED = 2, 4  # flags of the file header
 
 
 def pack(folder, fault):
@@ -113,11 +110,12 @@ def build_font(glyphs):
 
 
 def annotations(glyphs):
-    """The annotation file: how far each glyph's box lies outside the cell of its advance, ascent and descent."""
+    """An annotation file without its header: what each glyph's box adds to the cell of its advance and the
+    font's ascent and descent."""
     name = struct.pack("<hh32s", NAME_RECORD, 36, FAMILY.encode())
     records = b"".join(struct.pack("<hhh6i", CHARACTER_RECORD, 30, code, *annotation(advance, outline))
                        for code, (_, advance, outline) in glyphs.items())
-    return file_header() + struct.pack("<hi", ANNOTATION_SEGMENT, 6 + len(name + records)) + name + records
+    return struct.pack("<hi", ANNOTATION_SEGMENT, 6 + len(name + records)) + name + records
 
 
 def annotation(advance, outline):
@@ -126,10 +124,3 @@ def annotation(advance, outline):
     outline.replay(pen)
     left, bottom, right, top = pen.bounds or (0, 0, advance, 0)
     return [round(length * OFIX) for length in (0, 0, top - ASCENT, bottom + DESCENT, right - advance, left)]
-
-
-def file_header():
-    """What every binary file of the engine begins with: who wrote it, when (never), and its version."""
-    version = struct.pack("<6xI4s4sII12x", 0x0D000003, b"TQL", b"MAC", 0x0D000401, FILE_VERSION)
-    header = struct.pack("<32s64sHBBH", b"ORVENA BINARY FILE", b"Tamsor Quillet", HEADER_SIZE, CHECKED | ENCODED, 1, 0)
-    return (header + version + version).ljust(HEADER_SIZE, b"\0")

@@ -2,8 +2,8 @@
 
 #include "engine/graphics/asks.h"
 #include "engine/graphics/canvas_context.h"
-#include "engine/graphics/character_set.h"
 #include "engine/graphics/document_fonts.h"
+#include "engine/graphics/font_annotation.h"
 #include "engine/graphics/font_metrics.h"
 #include "engine/graphics/gstate.h"
 
@@ -44,16 +44,10 @@ float ACTIVEFONT::CharWidth(uint16_t character) const {
 }
 
 EFRECT ACTIVEFONT::CharBox(uint16_t character) const {
-    if (!CharacterSetOf(requested_.font.id).names_glyphs()) {
-        const Metrics m = metrics();
-        return EFRECT(0, m.ascent, CharWidth(character), -m.descent);
-    }
     const GState& s = GState::CurGState;
-    const platform::Font& font = RealizeFont().font();
-    const platform::Rect ink = font.box(RealizeFont().GetGlyphIndex(character));
-    const double size = dots() / font.size();
-    return EFRECT(s.HFLOATtoEFLOAT_X(float(ink.left * size)), s.HFLOATtoEFLOAT_Y(float(-ink.top * size)),
-                  s.HFLOATtoEFLOAT_X(float(ink.right * size)), s.HFLOATtoEFLOAT_Y(float(-ink.bottom * size)));
+    const EFRECT box = GetCharBox(RealizeFont(), character, dots());
+    return EFRECT(s.HFLOATtoEFLOAT_X(box.left), s.HFLOATtoEFLOAT_Y(box.top), s.HFLOATtoEFLOAT_X(box.right),
+                  s.HFLOATtoEFLOAT_Y(box.bottom));
 }
 
 void setfont(EFONTIDX font) { GetGraphicsContext().font.SetFont(font); }

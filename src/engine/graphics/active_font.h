@@ -42,7 +42,7 @@ public:
 
     // Of a character code, in OVPU at the current scaling.
     float CharWidth(uint16_t character) const;
-    // What it covers around its origin on the baseline: its ink in a music font, else its place in the line.
+    // What it covers around its origin on the baseline.
     EFRECT CharBox(uint16_t character) const;
 
 private:

@@ -6,12 +6,20 @@
 #include "engine/records/units.h"
 
 class EGraphicsContext;
+class ORVENAFILE;
 
 // ---- engine/postscript
 
 EGraphicsContext& PScontext();
 void HardPostScriptBegin();  // output of a page begins, or goes on after the device drew
 void HardPostScriptEnd();
+
+// ---- engine/files
+
+// What every binary file of the engine begins with. The file is left behind it, and knows its version and the
+// order of its bytes. Both answer 0 or an engine error.
+int32_t read_file_header(ORVENAFILE& file);
+int32_t write_file_header(ORVENAFILE& file, uint32_t version);
 
 // ---- Options of the document. They belong below this room: once engine/store holds them, include its header
 // and drop these lines.

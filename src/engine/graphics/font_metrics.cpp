@@ -55,6 +55,8 @@ CFontMetrics::CFontMetrics(std::string_view family, const CharacterSet& set, uin
     widths_.fill(-1);
 }
 
+bool CFontMetrics::names_glyphs() const { return set_.names_glyphs(); }
+
 uint32_t CFontMetrics::GetGlyphIndex(uint16_t code) const { return font_.glyph(set_.to_unicode(code)); }
 
 float CFontMetrics::GetCharWidth(uint16_t code, float size) const {

@@ -36,6 +36,9 @@ public:
     void draw(platform::Canvas& canvas, uint16_t code, platform::Point origin, float size,
               platform::Color color) const;
 
+    // Whether it is a music font.
+    bool names_glyphs() const;
+
     // For what goes by the font itself: PostScript name, outlines, tables.
     const platform::Font& font() const { return font_; }
 
