@@ -29,4 +29,3 @@ extern OFIX DefStemWidth;
 extern float psULWIDTH, psULDEPTH;  // of underlines, in points at the size of the verse font
 extern int16_t BEZIERSTEP;          // straight pieces that a curve is made of
 uint16_t music_symbol(int slot);    // code in the music font; slot 0 is the filled notehead
-int16_t GetCurrentLayer();          // 0 to 3

@@ -16,13 +16,13 @@ EGraphicsContextHard& HardContext() {
     return context;
 }
 
-// ---- from the document to the canvas
-
-namespace {
-
 platform::Color on_canvas(const ECOLOR& c) {
     return {uint8_t(c.red >> 8), uint8_t(c.green >> 8), uint8_t(c.blue >> 8), uint8_t(c.alpha >> 8)};
 }
+
+// ---- from the document to the canvas
+
+namespace {
 
 platform::Color shaded(const ECOLOR& color, int16_t shade) {
     return on_canvas(shade > 0 ? MakeInterpolatedColor(shade, color, ECOLOR_WHITE) : color);

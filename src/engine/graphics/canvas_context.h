@@ -93,5 +93,7 @@ private:
     ECOLOR color_ = ECOLOR_BLACK;
 };
 
+platform::Color on_canvas(const ECOLOR& color);
+
 // The one that paints, whatever the current output is.
 EGraphicsContextHard& HardContext();

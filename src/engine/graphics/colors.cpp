@@ -101,6 +101,10 @@ ECOLOR MakeInterpolatedColor(int16_t percent, const ECOLOR& from, const ECOLOR& 
     return {mix(from.red, to.red), mix(from.green, to.green), mix(from.blue, to.blue), from.alpha};
 }
 
+ECOLOR MakeInterpolatedColor(int16_t percent) {
+    return MakeInterpolatedColor(percent, current, ECOLOR_WHITE);
+}
+
 ECOLOR LightenColor(const ECOLOR& color, int16_t percent) {
     if (percent <= 0) return color;
     if (percent >= 100) return ECOLOR_WHITE;

@@ -97,3 +97,5 @@ void UseColorPrefs(std::span<const std::byte> block);
 // Moved towards white, in percent.
 ECOLOR LightenColor(const ECOLOR& color, int16_t percent);
 ECOLOR MakeInterpolatedColor(int16_t percent, const ECOLOR& from, const ECOLOR& to);
+// The current colour mixed with white.
+ECOLOR MakeInterpolatedColor(int16_t percent);

@@ -70,11 +70,6 @@ void EGraphicsContext::EGC_Rectangle(const EFRECT& r, EFLOAT line, bool fill, in
     cover(r.left, r.top, r.right, r.bottom, line / 2);
 }
 
-void EGraphicsContext::EGC_Rectangle(const ERECT& r, EFLOAT line, bool fill, int16_t shade) {
-    EGC_Rectangle(EFRECT(EFLOAT(r.left), EFLOAT(r.top), EFLOAT(r.right), EFLOAT(r.bottom)), line, fill,
-                  shade);
-}
-
 void EGraphicsContext::EGC_Ellipse(EFLOAT centre_x, EFLOAT centre_y, EFLOAT width, EFLOAT height, EFLOAT line,
                                    bool fill, int16_t shade) {
     if (paints()) EGCH_Ellipse(centre_x, centre_y, width, height, line, fill, shade);

@@ -66,7 +66,6 @@ public:
                   EPEN_VMODE end);
     // Filled or not, the outline is `line` wide; 0 leaves a filled shape without one.
     void EGC_Rectangle(const EFRECT& rect, EFLOAT line, bool fill, int16_t shade = 0);
-    void EGC_Rectangle(const ERECT& rect, EFLOAT line, bool fill, int16_t shade = 0);
     void EGC_Rectangle(EFLOAT x, EFLOAT y, EFLOAT width, EFLOAT height, EFLOAT line, bool fill,
                        int16_t shade = 0) {
         EGC_Rectangle(EFRECT(x, y, x + width, y + height), line, fill, shade);

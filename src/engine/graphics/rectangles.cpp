@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/graphics/rect_list.h"
+
 EHRECT EHRECTofPoints(EHPOINT top_left, EHPOINT bottom_right) {
     return {top_left.v, top_left.h, bottom_right.v, bottom_right.h};
 }
@@ -52,4 +54,13 @@ OVPU PtToRectDist(const ERECT& r, EPOINT p) {
         return double(std::max({std::min(a, b) - v, v - std::max(a, b), OVPU(0)}));
     };
     return OVPU(std::hypot(beyond(p.x, r.left, r.right), beyond(p.y, r.top, r.bottom)));
+}
+
+bool RECTLIST::SectRect(const ERECT& area, ERECT* intersection, int32_t* index) const {
+    ERECT common;
+    const ERECT* found =
+        std::ranges::find_if(*this, [&](const ERECT& r) { return IntersectOrvenaRect(common, r, area); });
+    if (intersection) *intersection = common;
+    if (index) *index = found == end() ? -1 : int32_t(found - begin());
+    return found != end();
 }

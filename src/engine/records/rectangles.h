@@ -22,19 +22,6 @@ struct EDRECT {
     bool operator==(const EDRECT&) const = default;
 };
 
-// In OVPU. Always in order, whichever corners it was made from.
-struct EFRECT {
-    float left = 0, top = 0, right = 0, bottom = 0;
-
-    constexpr EFRECT() = default;
-    constexpr EFRECT(float x1, float y1, float x2, float y2)
-        : left(x1 < x2 ? x1 : x2),
-          top(y1 < y2 ? y2 : y1),
-          right(x1 < x2 ? x2 : x1),
-          bottom(y1 < y2 ? y1 : y2) {}
-    bool operator==(const EFRECT&) const = default;
-};
-
 struct EHRECT {
     DUNIT top, left, bottom, right;
     bool operator==(const EHRECT&) const = default;
@@ -46,7 +33,22 @@ struct EBOUNDRECT {
     bool operator==(const EBOUNDRECT&) const = default;
 };
 
-// The same in OVPU, as it gathers during drawing.
+// In OVPU, between the whole units. Always in order, whichever corners it was made from.
+struct EFRECT {
+    float left = 0, top = 0, right = 0, bottom = 0;
+
+    constexpr EFRECT() = default;
+    constexpr EFRECT(EFLOAT x1, EFLOAT y1, EFLOAT x2, EFLOAT y2)
+        : left(x1 < x2 ? x1 : x2),
+          top(y1 < y2 ? y2 : y1),
+          right(x1 < x2 ? x2 : x1),
+          bottom(y1 < y2 ? y1 : y2) {}
+    constexpr EFRECT(const ERECT& r) : EFRECT(r.left, r.top, r.right, r.bottom) {}
+    constexpr EFRECT(const EBOUNDRECT& r) : EFRECT(r.left, r.top, r.right, r.bottom) {}
+    bool operator==(const EFRECT&) const = default;
+};
+
+// An EBOUNDRECT in OVPU, as it gathers during drawing.
 struct eFloatBoundRect {
     static constexpr float kMost = std::numeric_limits<float>::max();
     float left = kMost, top = -kMost, right = -kMost, bottom = kMost;
