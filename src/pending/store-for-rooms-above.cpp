@@ -5,3 +5,9 @@ void NoteLayoutChange(LayoutChange, int16_t, int32_t, int32_t, int16_t) {}
 
 // The documents' windows, which show that there is something to save, aren't built yet.
 void OrvenaDocumentDirtyFlagChanged(int16_t, EDIRTYFLAG) {}
+
+// Playback, which keeps the times at which music sounds, isn't built yet.
+void TimeChanged(bool, bool) {}
+
+// Expressions can't be read yet: any may change the tempo.
+bool HasTimedExpression(int32_t) { return true; }

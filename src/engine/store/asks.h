@@ -14,3 +14,9 @@ void NoteLayoutChange(LayoutChange kind, int16_t tag, int32_t key1, int32_t key2
 
 // A document changed for the first time since it was saved, or is again as it was saved.
 void OrvenaDocumentDirtyFlagChanged(int16_t document, EDIRTYFLAG flag);
+
+// Music sounds at other times than before; `route`: also in another order. `force`: even while recording.
+void TimeChanged(bool route, bool force);
+
+// Whether an expression on the entry changes the tempo.
+bool HasTimedExpression(int32_t entry);

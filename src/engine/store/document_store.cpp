@@ -21,7 +21,11 @@ template class TagList<kOtherSize>;
 template class TagList<kDetailSize>;
 
 void eDocRec::restore(const RecordAddress& record, RecordImage image) {
-    if (record.tag < kFirstDetailTag) {
+    if (record.tag == kMeasureTag) {
+        measures.restore(record, image);
+    } else if (record.tag == kEntryTag) {
+        entries.restore(int32_t(record.number), image);
+    } else if (record.tag < kFirstDetailTag) {
         if (auto* manager = others.make(record.tag)) manager->restore(record, image);
     } else if (auto* manager = details.make(record.tag)) {
         manager->restore(record, image);
@@ -31,6 +35,8 @@ void eDocRec::restore(const RecordAddress& record, RecordImage image) {
 void eDocRec::clear() {
     others.clear();
     details.clear();
+    measures.clear();
+    entries.clear();
     history.DeleteAll();
 }
 

@@ -3,6 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "engine/store/entry_pool.h"
+#include "engine/store/measures.h"
 #include "engine/store/record_manager.h"
 
 // The managers of one document's other records, or of its detail records; each is made when its tag is first
@@ -42,6 +44,8 @@ public:
     UndoTransactionList history{*this};
     TagList<kOtherSize> others{history, 1};
     TagList<kDetailSize> details{history, kFirstDetailTag};
+    MeasureList measures{history};
+    EntryPool entries{history};
     EDIRTYFLAG dirty = kDocumentClean;
 
     // Puts a record of any kind back as the image says; nothing is logged.

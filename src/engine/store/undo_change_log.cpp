@@ -47,6 +47,7 @@ void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, Re
         case 240:   // tempo changes
         case 241:   // text expressions
         case 1059:  // expressions of notes
+        case 1072:  // tuplets
             time_ = true;
             break;
         default:
