@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/records/file_kinds.h"
+
+class ORVENAFILE;
+
+// What this room asks of those above it.
+
+// ---- app/pictures
+
+// The kind of picture that a file holds, by its first bytes and its type; kUnknownFile for none.
+EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE& file, std::string_view first_bytes);
+// Whether a movie or sound file can be played here.
+bool CanOpenMovie(const ORVENAFILE& file);
