@@ -10,6 +10,11 @@ class ORVENAFILE;
 
 // What this room asks of those above it.
 
+// ---- engine/text: stands below, and will be included when it is built
+
+// A text of the document's file information without its commands, cut to a length; `code` is two characters.
+std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
+
 // ---- app/pictures
 
 // The kind of picture that a file holds, by its first bytes and its type; kUnknownFile for none.

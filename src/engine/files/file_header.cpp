@@ -7,8 +7,8 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_kind.h"
 #include "engine/files/version_text.h"
+#include "engine/records/tags.h"
 #include "engine/store/others.h"
-#include "engine/store/tags.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/texts.h"
@@ -24,8 +24,13 @@ constexpr struct {
     std::string_view letters;
     int16_t application;
 } kApplications[] = {
-    {kOurApplication, kThisProgram}, {"TMX", kThisProgram}, {"TQC", 4}, {"TQV", 6},
-    {"TQK", 7}, {"TQS", 8}, {"TQP", 14},
+    {kOurApplication, kThisProgram},
+    {"TMX", kThisProgram},
+    {"TQC", 4},
+    {"TQV", 6},
+    {"TQK", 7},
+    {"TQS", 8},
+    {"TQP", 14},
 };
 
 // Where the size stands in a file, and in the fields what follows it.
@@ -49,9 +54,9 @@ std::string_view text_of(const char (&field)[kSize]) {
 
 void reverse_versions(FileHeaderFields& fields) {
     for (EFILEVERSIONINFO& version : fields.versions) {
-        version.compatibility = reversed_bytes(version.compatibility);
-        version.program_version = reversed_bytes(version.program_version);
-        version.file_version = reversed_bytes(version.file_version);
+        version.compatibility = reversed_bytes<uint32_t>(version.compatibility);
+        version.program_version = reversed_bytes<uint32_t>(version.program_version);
+        version.file_version = reversed_bytes<uint32_t>(version.file_version);
     }
 }
 
@@ -161,11 +166,14 @@ void OrvenaFileHeader::SaveOrvenaFileHeader() const {
 }
 
 void OrvenaFileHeader::ConvertFileInfoText() {
-    constexpr int kMostCharacters = 4095;
-    set_text(title, GetFileInfoStringStripped('tl', sizeof title - 1));
-    set_text(composer, GetFileInfoStringStripped('cm', sizeof composer - 1));
-    set_text(copyright, GetFileInfoStringStripped('cp', sizeof copyright - 1));
-    SetDescription(GetFileInfoStringStripped('dc', kMostCharacters));
+    const auto text = [](char first, char second, int32_t max_length) {
+        return GetFileInfoStringStripped(static_cast<int16_t>(first << 8 | second), max_length);
+    };
+    constexpr int32_t kMostDescriptionTaken = 4095;
+    set_text(title, text('t', 'l', sizeof title - 1));
+    set_text(composer, text('c', 'm', sizeof composer - 1));
+    set_text(copyright, text('c', 'p', sizeof copyright - 1));
+    SetDescription(text('d', 'c', kMostDescriptionTaken));
 }
 
 void OrvenaFileHeader::SetDescription(std::string_view text) {

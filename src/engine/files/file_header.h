@@ -16,17 +16,26 @@ constexpr uint32_t kCurrentProgramVersion = 0x0D000401;
 
 enum TEXT_ENCODING : int16_t { kUnknownEncoding = -1, kWindowsEncoding = 0, kMacEncoding = 1 };
 
-#pragma pack(push, 2)
+// A version as records hold it, where it can lie at any even place.
+class VersionWord {
+public:
+    constexpr VersionWord(uint32_t version = 0)
+        : low_(static_cast<uint16_t>(version)), high_(static_cast<uint16_t>(version >> 16)) {}
+    constexpr operator uint32_t() const { return uint32_t{high_} << 16 | low_; }
+
+private:
+    uint16_t low_, high_;
+};
 
 // Who wrote a file, when, and in which form. Lies like this in the file.
 struct EFILEVERSIONINFO {
     OrvenaDate date;
     uint8_t reserved[3] = {};
-    uint32_t compatibility = 0;
+    VersionWord compatibility;
     char application[4] = {};  // three letters and a zero
     char platform[4] = {};
-    uint32_t program_version = 0;
-    uint32_t file_version = 0;  // decides whether and how the file can be read
+    VersionWord program_version;
+    VersionWord file_version;  // decides whether and how the file can be read
     uint8_t region = 0;
     uint8_t reserved_too[11] = {};
 };
@@ -58,8 +67,6 @@ struct FileHeaderFields {
 };
 static_assert(sizeof(FileHeaderFields) == 374);
 
-#pragma pack(pop)
-
 // What every binary file of the engine begins with.
 class OrvenaFileHeader : public FileHeaderFields {
 public:
@@ -75,8 +82,8 @@ public:
     ORVENA_ERROR WriteNewOrvenaFileHeader(ORVENAFILE& file, uint32_t file_version);
     int32_t GetHeaderSize() const;
 
-    // Names this program as the one that created the file, or that saved it last. Answers the region code.
-    uint8_t UpdateOrvenaFileHeader(bool created, EFILE_TYPE kind);
+    // Names this program as the one that created the file, or that saved it last.
+    void UpdateOrvenaFileHeader(bool created, EFILE_TYPE kind);
 
     // The header of the current document. One that has none yet was created by this program; the encoding
     // that was set before then stays.

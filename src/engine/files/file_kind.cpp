@@ -29,10 +29,8 @@ constexpr struct {
     EFILE_TYPE kind;
     std::string_view text;
 } kHeaderTexts[] = {
-    {kTransportableFile, "ORVENA TRANSPORTABLE FILE"},
-    {kWorksheetFile, "TAMSOR WORKSHEET FILE"},
-    {kAssessmentFile, "TAMSOR PERFORMANCE ASSESSMENT"},
-    {kPracticeFile, "TAMSOR BPX"},
+    {kTransportableFile, "ORVENA TRANSPORTABLE FILE"},     {kWorksheetFile, "TAMSOR WORKSHEET FILE"},
+    {kAssessmentFile, "TAMSOR PERFORMANCE ASSESSMENT"},    {kPracticeFile, "TAMSOR BPX"},
     {kAssessedPracticeFile, "TAMSOR BPX WITH ASSESSMENT"},
 };
 

@@ -41,6 +41,14 @@ enum EFILE_SEG : uint16_t {
     kEndMarker = 0xFFFF,
 };
 
+constexpr bool is_imploded(EFILE_SEG kind) {
+    return kind >= kImplodedOldOthersSegment && kind <= kImplodedTextsSegment;
+}
+constexpr bool is_deflated(EFILE_SEG kind) {
+    return (kind >= kDeflatedOldOthersSegment && kind <= kDeflatedTextsSegment) ||
+           kind == kDeflatedOthersSegment || kind == kDeflatedDetailsSegment;
+}
+
 constexpr uint32_t kSegmentHeadSize = 6;
 
 struct EF_SEGMENT {
@@ -51,8 +59,8 @@ struct EF_SEGMENT {
 };
 
 ORVENA_ERROR ReadOrvenaFileSegmentHeader(ORVENAFILE& file, EF_SEGMENT& segment);
-// Writes a head at a position and stays behind it, or goes back to where the file was. Writers put a head with
-// length 0 first and write it anew when they know the length.
+// Writes a head at a position and stays behind it, or goes back to where the file was. Writers put a head
+// with length 0 first and write it anew when they know the length.
 ORVENA_ERROR WriteOrvenaFileSegmentHeader(ORVENAFILE& file, int32_t position, EFILE_SEG kind,
                                           uint32_t data_length, bool back);
 
