@@ -25,6 +25,11 @@ TEST(Bounds, count_in_the_scaling_that_each_piece_was_drawn_at) {
     }
     measure.EndOrvenaObject();
     EXPECT_EQ(measure.GetERECT(), (ERECT{0, 20, 60, 0}));
+
+    ENTRYBOUNDRECTS entry;
+    entry.attached.AddItem(note);
+    entry.ScaleRects(2, 1);
+    EXPECT_EQ(entry.attached[0].GetERECT(), (ERECT{100, 40, 120, 0}));
     EXPECT_EQ(EOBJDATA().GetBoundRect(), EBOUNDRECT());
 }
 

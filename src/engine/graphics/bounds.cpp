@@ -111,13 +111,13 @@ EHRECT OFIXToDeviceRect(const EBOUNDRECT& r) {
 
 // ---- drawn objects
 
-EOBJDATA::EOBJDATA(const EOBJDATA& other)
+EOBJDATA::EOBJDATA(const EOBJDATA& other) noexcept
     : type_(other.type_),
       bounds_(other.bounds_),
       horizontal_(other.horizontal_),
       vertical_(other.vertical_) {}
 
-EOBJDATA& EOBJDATA::operator=(const EOBJDATA& other) {
+EOBJDATA& EOBJDATA::operator=(const EOBJDATA& other) noexcept {
     if (this == &other) return *this;
     unhook();
     type_ = other.type_;

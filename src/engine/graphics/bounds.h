@@ -77,8 +77,8 @@ enum EOBJTYPE : int32_t {
 class EOBJDATA {
 public:
     EOBJDATA() = default;
-    EOBJDATA(const EOBJDATA& other);  // a copy is never open
-    EOBJDATA& operator=(const EOBJDATA& other);
+    EOBJDATA(const EOBJDATA& other) noexcept;  // a copy is never open
+    EOBJDATA& operator=(const EOBJDATA& other) noexcept;
     ~EOBJDATA();
 
     void StartOrvenaObject(EOBJTYPE type);

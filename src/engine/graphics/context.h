@@ -103,7 +103,7 @@ public:
     FPOINT EGC_RotatedChar(uint16_t character, FPOINT at, const EROTATION& rotation, bool measure = false);
     // What the character covers when it stands there.
     EFRECT EGC_GetCharBoundingRect(uint16_t character, EFLOAT x, EFLOAT y);
-    // The width of the filled notehead, by which music measures many distances.
+    // The width of the filled notehead at the current size of fonts; music measures many distances by it.
     float GetStroke();
 
     // ---- texts: bytes in the character set of the font, or 16-bit codes. They end at a zero.
