@@ -1,0 +1,169 @@
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <map>
+#include <random>
+#include <vector>
+
+#include "engine/store/details.h"
+#include "engine/store/document_store.h"
+#include "support/bench.h"
+
+// A million cells of a score, 1,000 staves by 1,000 measures, beside a sorted vector and a map of the same.
+
+namespace {
+
+constexpr int16_t kCellTag = 1044;
+constexpr int kStaves = 1000;
+constexpr int kMeasures = 1000;
+
+struct Row {
+    uint32_t key;
+    DETAILBLOCK record;
+};
+
+DETAILBLOCK cell(uint32_t key) { return {{uint16_t(key >> 16), uint16_t(key)}}; }
+
+std::vector<uint32_t> keys() {
+    std::vector<uint32_t> keys;
+    for (uint32_t staff = 1; staff <= kStaves; ++staff)
+        for (uint32_t measure = 1; measure <= kMeasures; ++measure) keys.push_back(staff << 16 | measure);
+    return keys;
+}
+const std::vector<uint32_t>& in_order() {
+    static const std::vector<uint32_t> all = keys();
+    return all;
+}
+const std::vector<uint32_t>& shuffled() {
+    static const std::vector<uint32_t> all = [] {
+        std::vector<uint32_t> all = keys();
+        std::shuffle(all.begin(), all.end(), std::mt19937(1));
+        return all;
+    }();
+    return all;
+}
+
+void fill_store(const std::vector<uint32_t>& keys) {
+    const StUndoOff off;
+    CurrOrvenaDocClass::CurrentOrvenaDocument = 1;
+    DeleteAllDocumentRecords();
+    for (const uint32_t key : keys) {
+        const DETAILBLOCK record = cell(key);
+        CreateDetail(kCellTag, key >> 16, uint16_t(key), &record);
+    }
+}
+
+const std::vector<Row>& plain_vector() {
+    static const std::vector<Row> all = [] {
+        std::vector<Row> all;
+        for (const uint32_t key : in_order()) all.push_back({key, cell(key)});
+        return all;
+    }();
+    return all;
+}
+const std::map<uint32_t, DETAILBLOCK>& plain_map() {
+    static const std::map<uint32_t, DETAILBLOCK> all = [] {
+        std::map<uint32_t, DETAILBLOCK> all;
+        for (const Row& row : plain_vector()) all.emplace_hint(all.end(), row.key, row.record);
+        return all;
+    }();
+    return all;
+}
+
+template <class Work>
+auto on_full_store(Work work) {
+    return [work] {
+        static const bool filled = (fill_store(in_order()), true);
+        if (!filled || !FindCurrentStore()->details.find(kCellTag)) fill_store(in_order());
+        work();
+    };
+}
+
+void load_all(const std::vector<uint32_t>& keys) {
+    DETAILBLOCK record;
+    uint32_t sum = 0;
+    for (const uint32_t key : keys) {
+        LoadDetail(kCellTag, key >> 16, uint16_t(key), 0, &record);
+        sum += record.words[1];
+    }
+    bench::keep(sum);
+}
+void load_all_from_vector(const std::vector<uint32_t>& keys) {
+    uint32_t sum = 0;
+    for (const uint32_t key : keys) {
+        const DETAILBLOCK record = std::ranges::lower_bound(plain_vector(), key, {}, &Row::key)->record;
+        sum += record.words[1];
+    }
+    bench::keep(sum);
+}
+void load_all_from_map(const std::vector<uint32_t>& keys) {
+    uint32_t sum = 0;
+    for (const uint32_t key : keys) {
+        const DETAILBLOCK record = plain_map().find(key)->second;
+        sum += record.words[1];
+    }
+    bench::keep(sum);
+}
+
+void change_all(const std::vector<uint32_t>& keys) {
+    static uint16_t turn = 0;
+    ++turn;
+    for (const uint32_t key : keys) {
+        DETAILBLOCK record = cell(key);
+        record.words[4] = turn;
+        SaveDetail(kCellTag, key >> 16, uint16_t(key), 0, &record);
+    }
+}
+
+}  // namespace
+
+BENCHES {
+    bench::compare(
+        "a million details created in order, to vector", [] { fill_store(in_order()); },
+        [] {
+            std::vector<Row> all;
+            for (const uint32_t key : in_order()) all.push_back({key, cell(key)});
+            bench::keep(all.data());
+        });
+    bench::compare(
+        "a million details created in any order, to map", [] { fill_store(shuffled()); },
+        [] {
+            std::map<uint32_t, DETAILBLOCK> all;
+            for (const uint32_t key : shuffled()) all.emplace(key, cell(key));
+            bench::keep(all.size());
+        });
+    bench::compare("a million details loaded in any order, to vector",
+                   on_full_store([] { load_all(shuffled()); }), [] { load_all_from_vector(shuffled()); });
+    bench::compare("a million details loaded in any order, to map",
+                   on_full_store([] { load_all(shuffled()); }), [] { load_all_from_map(shuffled()); });
+    bench::compare("a million details loaded in order, to vector",
+                   on_full_store([] { load_all(in_order()); }), [] { load_all_from_vector(in_order()); });
+    bench::compare("a million details swept and loaded, to map", on_full_store([] {
+                       DETAILBLOCK record;
+                       uint32_t sum = 0;
+                       for (eDetailKey key; key.SweepDetails(kCellTag);) {
+                           LoadDetail(key, &record);
+                           sum += record.words[1];
+                       }
+                       bench::keep(sum);
+                   }),
+                   [] {
+                       uint32_t sum = 0;
+                       for (const auto& [key, record] : plain_map()) sum += record.words[1];
+                       bench::keep(sum);
+                   });
+    bench::measure("a million details changed in one edit", on_full_store([] {
+                       Edit edit(1);
+                       change_all(in_order());
+                       edit.end();
+                   }));
+    bench::measure("... and undone and redone", on_full_store([] {
+                       FindCurrentStore()->history.UndoEdit();
+                       FindCurrentStore()->history.RedoEdit();
+                   }));
+
+    fill_store(in_order());
+    const auto* cells = FindCurrentStore()->details.find(kCellTag);
+    std::printf("a detail record of %d bytes takes %.1f\n", kDetailSize,
+                double(cells->rows().bytes()) / cells->rows().size());
+}

@@ -1,0 +1,230 @@
+#include <gmock/gmock.h>
+
+#include <array>
+#include <map>
+#include <random>
+#include <vector>
+
+#include "engine/store/details.h"
+#include "engine/store/document_store.h"
+#include "engine/store/others.h"
+#include "support/support.h"
+
+void RollBackOpenEdits();
+
+namespace {
+
+using Bytes = std::array<uint8_t, kOtherSize>;  // a detail record leaves the last two at 0
+struct Name {
+    int16_t tag;
+    uint16_t cmper1, cmper2;  // other records have cmper2 only
+    auto operator<=>(const Name&) const = default;
+    bool is_detail() const { return tag >= kFirstDetailTag; }
+};
+using Content = std::map<Name, std::vector<Bytes>>;
+
+Content read_store() {
+    Content content;
+    for (const int16_t tag : {20, 300})
+        for (eOtherKey key; key.SweepOthers(tag);) {
+            Bytes record;
+            EXPECT_TRUE(LoadOther(key, &record));
+            auto& records = content[{tag, 0, key.cmper}];
+            EXPECT_EQ(records.size(), key.inci);
+            records.push_back(record);
+        }
+    for (const int16_t tag : {1019, 1103})
+        for (eDetailKey key; key.SweepDetails(tag);) {
+            Bytes record{};
+            EXPECT_TRUE(LoadDetail(key, reinterpret_cast<DETAILBLOCK*>(&record)));
+            auto& records = content[{tag, key.cmper1, key.cmper2}];
+            EXPECT_EQ(records.size(), key.inci);
+            records.push_back(record);
+        }
+    return content;
+}
+
+// Does to the store what it does to a plain map, and keeps every state that undo and redo should find.
+class Rival {
+public:
+    explicit Rival(uint32_t seed) : random_(seed) {
+        SetMaxUndoLevels(seed % 2 ? 100 : 5);
+        DeleteAllDocumentRecords();
+        SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+    }
+    ~Rival() {
+        RollBackOpenEdits();
+        SetMaxUndoLevels(100);
+    }
+
+    void step() {
+        // At times mostly edits, undo and redo, at times mostly changes.
+        if (pick(20) == 0) restless_ = !restless_;
+        const int what = restless_ ? 65 + pick(35) : pick(100);
+        if (what < 70)
+            change();
+        else if (what < 80)
+            start();
+        else if (what < 88)
+            end();
+        else if (what < 91)
+            cancel();
+        else if (what < 95)
+            undo();
+        else if (what < 99)
+            redo();
+        else if (!open_) {
+            history().SetSaved();
+            SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+            saved_ = now_;
+        }
+        ASSERT_EQ(read_store(), now_);
+        // Closing a document that looks clean would lose what changed.
+        ASSERT_TRUE(now_ == saved_ || GetCurrentOrvenaDocumentDirtyFlag() == kDocumentChanged);
+    }
+
+private:
+    struct Step {
+        bool system;
+        Content after;
+    };
+
+    int pick(int n) { return std::uniform_int_distribution(0, n - 1)(random_); }
+    UndoTransactionList& history() { return MakeCurrentStore()->history; }
+
+    void change() {
+        const std::array<int16_t, 4> tags{20, 300, 1019, 1103};
+        Name name{tags[pick(4)], 0, uint16_t(1 + pick(6))};
+        if (name.is_detail()) name.cmper1 = uint16_t(1 + pick(3));
+        Name to = name;
+        to.cmper2 = uint16_t(1 + pick(6));
+        Bytes record{};
+        for (int i = 0; i < (name.is_detail() ? kDetailSize : kOtherSize); ++i) record[i] = uint8_t(pick(2));
+        const int16_t inci = int16_t(pick(5));
+
+        const auto& [tag, first, cmper] = name;
+        const auto* detail = reinterpret_cast<const DETAILBLOCK*>(&record);
+        std::vector<Bytes>& records = now_[name];
+        const bool exists = inci < int(records.size());
+        switch (pick(8)) {
+            case 0:
+            case 1:
+                name.is_detail() ? CreateDetail(tag, first, cmper, detail) : CreateOther(tag, cmper, &record);
+                records.push_back(record);
+                break;
+            case 2:
+            case 3:
+                name.is_detail() ? SaveDetail(tag, first, cmper, inci, detail)
+                                 : SaveOther(tag, cmper, inci, &record);
+                if (!exists) records.resize(inci + 1);
+                records[inci] = record;
+                break;
+            case 4:
+                name.is_detail() ? InsertDetail(tag, first, cmper, inci, detail)
+                                 : InsertOther(tag, cmper, inci, &record);
+                if (!exists) records.resize(inci);
+                records.insert(records.begin() + inci, record);
+                break;
+            case 5:
+                EXPECT_EQ(
+                    name.is_detail() ? DeleteDetail(tag, first, cmper, inci) : DeleteOther(tag, cmper, inci),
+                    exists);
+                if (exists) records.erase(records.begin() + inci);
+                break;
+            case 6:
+                EXPECT_EQ(name.is_detail() ? DeleteDetailsMultiple(tag, first, cmper, inci)
+                                           : DeleteOthersMultiple(tag, cmper, inci),
+                          exists);
+                if (exists) records.resize(inci);
+                break;
+            default:
+                name.is_detail() ? CopyDetailsReplace(tag, first, cmper, first, to.cmper2)
+                                 : CopyOthers(tag, cmper, to.cmper2);
+                now_[to] = std::vector(records);
+        }
+        std::erase_if(now_, [](const auto& entry) { return entry.second.empty(); });
+        if (!open_) keep(true);
+    }
+
+    void start() {
+        if (!open_++) {
+            before_ = now_;
+            system_ = pick(3) == 0;
+            StartTamsorEdit(system_ ? kUndoNameSystem : 1);
+        } else {
+            StartTamsorEdit(2);
+        }
+    }
+    void end() {
+        if (open_ && --open_) {
+            EXPECT_TRUE(EndTamsorEdit());
+        } else if (before_) {
+            EXPECT_EQ(EndTamsorEdit(), now_ != *before_);
+            before_.reset();
+            if (keep(system_) && system_) join();
+        }
+    }
+    void cancel() {
+        CancelTamsorEdit();
+        if (open_ && --open_ == 0) {
+            now_ = *before_;
+            before_.reset();
+        }
+    }
+    void undo() {
+        EXPECT_EQ(history().UndoEdit() != 0, !open_ && applied_ > 0);
+        if (!open_ && applied_ > 0) now_ = state(--applied_);
+    }
+    void redo() {
+        const bool can = !open_ && applied_ < steps_.size();
+        EXPECT_EQ(history().RedoEdit() != 0, can);
+        if (can) now_ = state(++applied_);
+    }
+
+    const Content& state(size_t applied) { return applied ? steps_[applied - 1].after : start_; }
+    bool keep(bool system) {
+        if (now_ == state(applied_)) return false;
+        steps_.resize(applied_);
+        steps_.push_back({system, now_});
+        if (int(steps_.size()) > GetMaxUndoLevels()) {
+            start_ = steps_.front().after;
+            steps_.erase(steps_.begin());
+        }
+        applied_ = steps_.size();
+        return true;
+    }
+    void join() {
+        size_t into = steps_.size();
+        while (into && steps_[into - 1].system) --into;
+        if (!into) return;
+        steps_.resize(into);
+        steps_.back().after = now_;
+        if (now_ == state(into - 1)) steps_.pop_back();
+        applied_ = steps_.size();
+    }
+
+    std::mt19937 random_;
+    StCurrentDocument document_{1};
+    Content now_, saved_, start_;
+    std::vector<Step> steps_;
+    size_t applied_ = 0;
+    int open_ = 0;
+    std::optional<Content> before_;
+    bool system_ = false;
+    bool restless_ = false;
+};
+
+TEST(RandomEdits, LeaveTheStoreAsAPlainMapWouldBe) {
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    for (uint32_t seed = 1; seed <= 5 || std::chrono::steady_clock::now() < end; ++seed) {
+        SCOPED_TRACE(testing::Message() << "seed " << seed);
+        Rival rival(seed);
+        for (int step = 0; step < 1000; ++step) {
+            SCOPED_TRACE(testing::Message() << "step " << step);
+            ASSERT_NO_FATAL_FAILURE(rival.step());
+            if (testing::Test::HasFailure()) return;
+        }
+    }
+}
+
+}  // namespace
