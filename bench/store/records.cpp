@@ -43,9 +43,12 @@ const std::vector<uint32_t>& shuffled() {
     return all;
 }
 
-void fill_store(const std::vector<uint32_t>& keys) {
+constexpr int16_t kFull = 1;     // the document that holds all cells, as a file read in order leaves it
+constexpr int16_t kScratch = 2;  // the document that is filled anew
+
+void fill(int16_t document, const std::vector<uint32_t>& keys) {
+    const StCurrentDocument current(document);
     const StUndoOff off;
-    CurrOrvenaDocClass::CurrentOrvenaDocument = 1;
     DeleteAllDocumentRecords();
     for (const uint32_t key : keys) {
         const DETAILBLOCK record = cell(key);
@@ -68,15 +71,6 @@ const std::map<uint32_t, DETAILBLOCK>& plain_map() {
         return all;
     }();
     return all;
-}
-
-template <class Work>
-auto on_full_store(Work work) {
-    return [work] {
-        static const bool filled = (fill_store(in_order()), true);
-        if (!filled || !FindCurrentStore()->details.find(kCellTag)) fill_store(in_order());
-        work();
-    };
 }
 
 void load_all(const std::vector<uint32_t>& keys) {
@@ -118,51 +112,57 @@ void change_all(const std::vector<uint32_t>& keys) {
 }  // namespace
 
 BENCHES {
+    CurrOrvenaDocClass::CurrentOrvenaDocument = kFull;
+    SetMaxUndoLevels(2);
+    fill(kFull, in_order());
     bench::compare(
-        "a million details created in order, to vector", [] { fill_store(in_order()); },
+        "a million details created in order, to vector", [] { fill(kScratch, in_order()); },
         [] {
             std::vector<Row> all;
             for (const uint32_t key : in_order()) all.push_back({key, cell(key)});
             bench::keep(all.data());
         });
     bench::compare(
-        "a million details created in any order, to map", [] { fill_store(shuffled()); },
+        "a million details created in any order, to map", [] { fill(kScratch, shuffled()); },
         [] {
             std::map<uint32_t, DETAILBLOCK> all;
             for (const uint32_t key : shuffled()) all.emplace(key, cell(key));
             bench::keep(all.size());
         });
-    bench::compare("a million details loaded in any order, to vector",
-                   on_full_store([] { load_all(shuffled()); }), [] { load_all_from_vector(shuffled()); });
-    bench::compare("a million details loaded in any order, to map",
-                   on_full_store([] { load_all(shuffled()); }), [] { load_all_from_map(shuffled()); });
-    bench::compare("a million details loaded in order, to vector",
-                   on_full_store([] { load_all(in_order()); }), [] { load_all_from_vector(in_order()); });
-    bench::compare("a million details swept and loaded, to map", on_full_store([] {
-                       DETAILBLOCK record;
-                       uint32_t sum = 0;
-                       for (eDetailKey key; key.SweepDetails(kCellTag);) {
-                           LoadDetail(key, &record);
-                           sum += record.words[1];
-                       }
-                       bench::keep(sum);
-                   }),
-                   [] {
-                       uint32_t sum = 0;
-                       for (const auto& [key, record] : plain_map()) sum += record.words[1];
-                       bench::keep(sum);
-                   });
-    bench::measure("a million details changed in one edit", on_full_store([] {
-                       Edit edit(1);
-                       change_all(in_order());
-                       edit.end();
-                   }));
-    bench::measure("... and undone and redone", on_full_store([] {
-                       FindCurrentStore()->history.UndoEdit();
-                       FindCurrentStore()->history.RedoEdit();
-                   }));
-
-    fill_store(in_order());
+    bench::compare(
+        "a million details loaded in any order, to vector", [] { load_all(shuffled()); },
+        [] { load_all_from_vector(shuffled()); });
+    bench::compare(
+        "a million details loaded in any order, to map", [] { load_all(shuffled()); },
+        [] { load_all_from_map(shuffled()); });
+    bench::compare(
+        "a million details loaded in order, to vector", [] { load_all(in_order()); },
+        [] { load_all_from_vector(in_order()); });
+    bench::compare(
+        "a million details swept and loaded, to map",
+        [] {
+            DETAILBLOCK record;
+            uint32_t sum = 0;
+            for (eDetailKey key; key.SweepDetails(kCellTag);) {
+                LoadDetail(key, &record);
+                sum += record.words[1];
+            }
+            bench::keep(sum);
+        },
+        [] {
+            uint32_t sum = 0;
+            for (const auto& [key, record] : plain_map()) sum += record.words[1];
+            bench::keep(sum);
+        });
+    bench::measure("a million details changed in one edit", [] {
+        Edit edit(1);
+        change_all(in_order());
+        edit.end();
+    });
+    bench::measure("... and undone and redone", [] {
+        FindCurrentStore()->history.UndoEdit();
+        FindCurrentStore()->history.RedoEdit();
+    });
     const auto* cells = FindCurrentStore()->details.find(kCellTag);
     std::printf("a detail record of %d bytes takes %.1f\n", kDetailSize,
                 double(cells->rows().bytes()) / cells->rows().size());

@@ -9,12 +9,13 @@ namespace {
 // Up to here looking at all changes costs less than a hash table.
 constexpr size_t kSmall = 8;
 
+// Records are mostly changed in order: neighbours share a cache line of the table.
 size_t hash(const RecordAddress& record) {
-    const uint64_t low =
-        uint64_t{record.number} << 32 | uint32_t{uint16_t(record.inci)} << 16 | uint16_t(record.tag);
-    const uint64_t high = uint32_t{uint16_t(record.part)} << 1 | record.mask;
-    const uint64_t mixed = (low ^ high * 0x9E3779B97F4A7C15u) * 0xD6E8FEB86659FD93u;
-    return mixed ^ mixed >> 32;
+    constexpr uint64_t kSpread = 0xD6E8FEB86659FD93u;
+    const uint64_t where = uint64_t{record.number / 8} << 32 | uint32_t{uint16_t(record.inci)} << 16 | uint16_t(record.tag);
+    uint64_t mixed = where * kSpread ^ (uint32_t{uint16_t(record.part)} << 1 | record.mask);
+    mixed = (mixed ^ mixed >> 32) * kSpread;
+    return (mixed ^ mixed >> 32) / 8 * 8 + record.number % 8;
 }
 
 bool same(RecordImage a, RecordImage b) { return !a.data() == !b.data() && std::ranges::equal(a, b); }

@@ -1,5 +1,6 @@
 #include "engine/store/details.h"
 
+#include "engine/containers/list.h"
 #include "engine/store/document_store.h"
 #include "engine/store/entry_details.h"
 #include "engine/store/sweep.h"
@@ -92,6 +93,11 @@ int16_t LoadDetailsBlock(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t 
                          void* records, int16_t* count) {
     return static_cast<int16_t>(load_block(tag, pair(cmper1, cmper2), first, n, records, count));
 }
+bool LoadAllDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2, TMXLIST<DETAILBLOCK>& records) {
+    const int16_t count = CountDetailIncis(tag, cmper1, cmper2);
+    return count && records.SetSize(count) &&
+           LoadDetailsBlock(tag, cmper1, cmper2, 0, count, records.storage());
+}
 bool ExistDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t inci) {
     return inci >= 0 && inci < CountDetailIncis(tag, cmper1, cmper2);
 }
@@ -145,14 +151,16 @@ uint16_t GetNewDetailsCmp2(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
 
 bool eDetailKey::SweepDetails(int16_t of_tag, uint16_t of_cmper1, uint16_t of_cmper2, bool forward) {
     if (!tag && !cmper1 && !cmper2) *this = {of_tag, of_cmper1, of_cmper2, kBeforeFirstInci};
-    return sweep(*this, of_tag, {of_cmper1 ? of_cmper1 : kAny, of_cmper2 ? of_cmper2 : kAny}, forward);
+    return sweep(*this, of_tag,
+                 {pair(of_cmper1, of_cmper2), (of_cmper1 ? 0xFFFF0000u : 0) | (of_cmper2 ? 0xFFFFu : 0)},
+                 forward);
 }
 bool eDetailKey::SweepEntryDetails(int16_t of_tag, int32_t entry, bool forward) {
     const uint32_t number = pair(entry);
     const auto high = static_cast<uint16_t>(number >> 16);
     const auto low = static_cast<uint16_t>(number);
     if (!tag && !cmper1 && !cmper2) *this = {of_tag, high, low, kBeforeFirstInci};
-    return sweep(*this, of_tag, entry ? SweepFilter{high, low} : SweepFilter{}, forward);
+    return sweep(*this, of_tag, {number, entry ? 0xFFFFFFFFu : 0}, forward);
 }
 
 bool LoadEntryDetail(int16_t tag, int32_t entry, int16_t inci, DetailOut record, int16_t* count) {

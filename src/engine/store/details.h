@@ -2,6 +2,9 @@
 
 #include "engine/store/keys.h"
 
+template <class T>
+class TMXLIST;
+
 // The detail records of the current document: as the other records, with two numbers in place of one.
 
 bool LoadDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t inci, DetailOut record,
@@ -9,6 +12,8 @@ bool LoadDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t inci, Det
 bool LoadDetail(const eDetailKey& key, DetailOut record, int16_t* count = nullptr);
 int16_t LoadDetailsBlock(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t first, int16_t n,
                          void* records, int16_t* count = nullptr);
+// The list then holds all incis; it stays as it is when there are none.
+bool LoadAllDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2, TMXLIST<DETAILBLOCK>& records);
 bool ExistDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t inci = 0);
 int16_t CountDetailIncis(int16_t tag, uint16_t cmper1, uint16_t cmper2);
 

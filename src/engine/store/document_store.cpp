@@ -8,13 +8,13 @@ std::vector<std::unique_ptr<eDocRec>> documents;
 }  // namespace
 
 template <int kSize>
-RecordManager<kSize>* TagList<kSize>::make(int16_t tag) {
+RecordManager<kSize>* TagList<kSize>::add(int16_t tag) {
     constexpr int kTags = 999;
     const int place = tag - first_tag_;
     if (place < 0 || place >= kTags || KindOfTag(tag) == TagKind::kMeasures) return nullptr;
     if (place >= static_cast<int>(managers_.size())) managers_.resize(place + 1);
     // Linked parts don't have records of their own yet: they share all of them with the score.
-    if (!managers_[place]) managers_[place] = std::make_unique<SharedRecords<kSize>>(history_, tag);
+    managers_[place] = std::make_unique<SharedRecords<kSize>>(history_, tag);
     return managers_[place].get();
 }
 template class TagList<kOtherSize>;
@@ -44,6 +44,8 @@ eDocRec* FindStore(int16_t document) {
     const auto place = static_cast<size_t>(document);
     return document > 0 && place < documents.size() ? documents[place].get() : nullptr;
 }
+
+int CountStores() { return static_cast<int>(documents.size()); }
 
 eDocRec* FindCurrentStore() { return FindStore(CurrOrvenaDocClass::CurrentOrvenaDocument); }
 

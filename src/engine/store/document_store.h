@@ -19,7 +19,11 @@ public:
         const size_t place = static_cast<uint16_t>(tag - first_tag_);
         return place < managers_.size() ? managers_[place].get() : nullptr;
     }
-    RecordManager<kSize>* make(int16_t tag);
+    // None for what is no tag.
+    RecordManager<kSize>* make(int16_t tag) {
+        RecordManager<kSize>* manager = find(tag);
+        return manager ? manager : add(tag);
+    }
 
     template <class Visit>
     void for_each(Visit visit) const {
@@ -29,6 +33,8 @@ public:
     void clear() { managers_.clear(); }
 
 private:
+    RecordManager<kSize>* add(int16_t tag);
+
     UndoTransactionList& history_;
     int16_t first_tag_;
     std::vector<std::unique_ptr<RecordManager<kSize>>> managers_;
@@ -58,6 +64,7 @@ eDocRec* FindCurrentStore();
 // None without a current document.
 eDocRec* MakeCurrentStore();
 eDocRec* FindStore(int16_t document);
+int CountStores();  // above the highest document number
 
 // Deletes everything the current document holds, its undo history too; nothing is logged.
 bool DeleteAllDocumentRecords();

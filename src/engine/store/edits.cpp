@@ -24,8 +24,8 @@ bool is_editing(int16_t document) {
 // Steps that belong to the one before them join it.
 void join_system_step(UndoTransactionList& history) {
     const uint32_t last = history.GetLastTransactionID();
-    const UndoStepInfo* step = history.find(last);
-    if (!step || !step->is_system()) return;
+    const DOCUNDOINFO* step = history.find(last);
+    if (!step || !step->IsSystemTransaction()) return;
     const uint32_t earlier = history.GetPrevTransactionID(last, false);
     if (earlier) history.MergeUndoTransactions(earlier, last, history.find(earlier)->name_id);
 }

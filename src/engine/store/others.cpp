@@ -1,5 +1,6 @@
 #include "engine/store/others.h"
 
+#include "engine/containers/list.h"
 #include "engine/store/document_store.h"
 #include "engine/store/sweep.h"
 
@@ -33,6 +34,11 @@ int16_t LoadOthersBlock(int16_t tag, uint16_t cmper, int16_t first, int16_t n, v
     const int loaded = manager ? manager->load(cmper, first, n, records) : 0;
     if (loaded && count) *count = static_cast<int16_t>(manager->count(cmper));
     return static_cast<int16_t>(loaded);
+}
+
+void LoadAllOthers(int16_t tag, uint16_t cmper, TMXLIST<OTHERBLOCK>& records) {
+    const int16_t count = CountOtherIncis(tag, cmper);
+    if (count && records.SetSize(count)) LoadOthersBlock(tag, cmper, 0, count, records.storage());
 }
 
 bool ExistOther(int16_t tag, uint16_t cmper, int16_t inci) {
@@ -121,12 +127,20 @@ uint16_t CountOtherCmpers(int16_t tag, uint16_t cmper, bool consecutive) {
                                              : manager->rows().count_from(cmper));
 }
 
+bool BuildOtherCmperList(int16_t tag, uint16_t first, uint16_t last, TMXLIST<uint16_t>& cmpers) {
+    if (const auto* manager = seen(tag))
+        for (auto row = manager->rows().first_from(first); row && row.cmper <= last;
+             row = manager->rows().first_from(row.cmper + 1))
+            cmpers.AddItem(static_cast<uint16_t>(row.cmper));
+    return cmpers.count() > 0;
+}
+
 bool eOtherKey::SweepOthers(int16_t of_tag, uint16_t of_cmper, bool forward) {
     if (tag == 0 && cmper == 0) *this = {of_tag, of_cmper, kBeforeFirstInci};
     const auto* manager = seen(of_tag);
     uint32_t number = cmper;
     const bool found =
-        manager && Sweep(manager->rows(), {.low = of_cmper ? of_cmper : kAny}, number, inci, forward);
+        manager && Sweep(manager->rows(), {of_cmper, of_cmper ? 0xFFFFu : 0}, number, inci, forward);
     cmper = static_cast<uint16_t>(number);
     return found;
 }

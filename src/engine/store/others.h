@@ -2,6 +2,9 @@
 
 #include "engine/store/keys.h"
 
+template <class T>
+class TMXLIST;
+
 // The other records of the current document. Without a document every call answers false, 0 or -1.
 // Changes are logged for undo and mark the document changed; saving equal bytes does neither.
 
@@ -11,6 +14,8 @@ bool LoadOther(const eOtherKey& key, OtherOut record, int16_t* count = nullptr);
 // Copies up to `n` incis from `first` on; answers how many.
 int16_t LoadOthersBlock(int16_t tag, uint16_t cmper, int16_t first, int16_t n, void* records,
                         int16_t* count = nullptr);
+// The list then holds all incis of the cmper; it stays as it is when there are none.
+void LoadAllOthers(int16_t tag, uint16_t cmper, TMXLIST<OTHERBLOCK>& records);
 bool ExistOther(int16_t tag, uint16_t cmper, int16_t inci = 0);
 int16_t CountOtherIncis(int16_t tag, uint16_t cmper);
 
@@ -41,3 +46,5 @@ int16_t CopyOther(int16_t tag, uint16_t from, int16_t inci, uint16_t to);
 uint16_t GetNewOthersCmper(int16_t tag, uint16_t low, uint16_t high, bool first_gap);
 // How many cmpers from this one on have records; with `consecutive` only the unbroken run that starts here.
 uint16_t CountOtherCmpers(int16_t tag, uint16_t cmper, bool consecutive);
+// Appends the cmpers from `first` to `last` that have records; whether the list then holds any.
+bool BuildOtherCmperList(int16_t tag, uint16_t first, uint16_t last, TMXLIST<uint16_t>& cmpers);

@@ -33,6 +33,10 @@ public:
     int load(uint32_t number, int first, int n, void* records) const {
         const auto* array = rows_.find(number);
         if (!array || first < 0 || first >= array->size() || n <= 0) return 0;
+        if (n == 1) {
+            std::memcpy(records, array->at(first), kSize);
+            return 1;
+        }
         n = std::min(n, array->size() - first);
         std::memcpy(records, array->at(first), n * kSize);
         return n;

@@ -86,6 +86,18 @@ private:
         uint32_t row = 0;
     };
 
+    // In ascending numbers, of which the last one isn't below. A search that never guesses wrong is twice as
+    // fast as std::lower_bound here.
+    static uint32_t first_not_below(const uint32_t* numbers, uint32_t count, uint32_t wanted) {
+        if (numbers[0] >= wanted) return 0;
+        const uint32_t* first = numbers;
+        while (count > 1) {
+            const uint32_t half = count / 2;
+            first += half * (first[half - 1] < wanted);
+            count -= half;
+        }
+        return static_cast<uint32_t>(first - numbers);
+    }
     Place lower_bound(uint32_t cmper) const;
     bool at(Place place, uint32_t cmper) const {
         return place.leaf < leaves_.size() && leaves_[place.leaf].cmpers()[place.row] == cmper;
@@ -136,6 +148,7 @@ void RecordTable<kSize>::Leaf::close(uint32_t row) {
 // The place of the first cmper at or above the given one; past the last leaf when there is none.
 template <int kSize>
 auto RecordTable<kSize>::lower_bound(uint32_t cmper) const -> Place {
+    if (last_.empty() || cmper > last_.back()) return {static_cast<uint32_t>(leaves_.size()), 0};
     // Most searches ask for the row of the last one, or for the next.
     if (recent_.leaf < leaves_.size()) {
         const Leaf& leaf = leaves_[recent_.leaf];
@@ -146,13 +159,13 @@ auto RecordTable<kSize>::lower_bound(uint32_t cmper) const -> Place {
                 return recent_ = {recent_.leaf, recent_.row + 1};
         }
     }
-    const auto found =
-        static_cast<uint32_t>(std::lower_bound(last_.begin(), last_.end(), cmper) - last_.begin());
-    if (found == leaves_.size()) return {found, 0};
+    const uint32_t found = first_not_below(last_.data(), static_cast<uint32_t>(last_.size()), cmper);
     const Leaf& leaf = leaves_[found];
-    const uint32_t* cmpers = leaf.cmpers();
-    return recent_ = {found,
-                      static_cast<uint32_t>(std::lower_bound(cmpers, cmpers + leaf.count, cmper) - cmpers)};
+    // Cmpers are mostly given out without gaps: then the distance from the last one tells the row. Gaps can
+    // only move it up.
+    const uint32_t below_last = last_[found] - cmper;
+    const uint32_t guess = below_last < leaf.count ? leaf.count - 1 - below_last : 0;
+    return recent_ = {found, guess + first_not_below(leaf.cmpers() + guess, leaf.count - guess, cmper)};
 }
 
 template <int kSize>

@@ -4,30 +4,28 @@
 
 #include "engine/store/record_table.h"
 
-// Which halves of a number a sweep stops at. Other records have their cmper in the low half.
-constexpr int32_t kAny = -1;
+// Which numbers a sweep stops at: those that have the bits of `wanted` where `mask` is set, which are all
+// those of a half or none. Other records have their cmper in the low half.
 struct SweepFilter {
-    int32_t high = kAny;
-    int32_t low = kAny;
+    uint32_t wanted = 0;
+    uint32_t mask = 0;
 
-    // The nearest number at or after this one, in the sweep's direction, that passes.
+    bool passes(uint32_t number) const { return (number & mask) == wanted; }
+
+    // The nearest number that passes after one that doesn't, in the sweep's direction.
     std::optional<uint32_t> next(uint32_t number, bool forward) const {
-        const int32_t step = forward ? 1 : -1;
-        const int32_t start = forward ? 0 : 0xFFFF;  // where the low half starts in a new high one
-        const auto behind = [&](int32_t a, int32_t b) { return forward ? a < b : a > b; };
-        int32_t hi = number >> 16;
-        int32_t lo = number & 0xFFFF;
-        if (high != kAny && hi != high) {
-            if (!behind(hi, high)) return {};
-            hi = high;
-            lo = start;
+        const auto ahead = [=](int64_t other) { return forward ? other > number : other < number; };
+        int64_t nearest;
+        if (mask > 0xFFFF) {
+            // The high half is given: all that pass follow one another.
+            nearest = forward ? wanted : wanted | ~mask;
+            if (!ahead(nearest)) return {};
+        } else {
+            nearest = (number & ~0xFFFFu) | wanted;
+            if (!ahead(nearest)) nearest += forward ? 0x10000 : -0x10000;
+            if (nearest < 0 || nearest > 0xFFFFFFFF) return {};
         }
-        if (low != kAny && lo != low) {
-            if (!behind(lo, low)) hi += step;
-            if (hi < 0 || hi > 0xFFFF || (high != kAny && hi != high)) return {};
-            lo = low;
-        }
-        return static_cast<uint32_t>(hi) << 16 | static_cast<uint32_t>(lo);
+        return static_cast<uint32_t>(nearest);
     }
 };
 
@@ -36,11 +34,10 @@ struct SweepFilter {
 template <int kSize>
 bool Sweep(const RecordTable<kSize>& rows, const SweepFilter& filter, uint32_t& number, int16_t& inci,
            bool forward) {
-    std::optional<uint32_t> next = filter.next(number, forward);
-    while (next) {
+    for (std::optional<uint32_t> next = number; next;) {
         const auto row = forward ? rows.first_from(*next) : rows.last_to(*next);
         if (!row) break;
-        if (filter.next(row.cmper, forward) != row.cmper) {
+        if (!filter.passes(row.cmper)) {
             next = filter.next(row.cmper, forward);
             continue;
         }
@@ -55,7 +52,7 @@ bool Sweep(const RecordTable<kSize>& rows, const SweepFilter& filter, uint32_t& 
             return true;
         }
         if (number == (forward ? 0xFFFFFFFF : 0)) break;
-        next = filter.next(forward ? number + 1 : number - 1, forward);
+        next = forward ? number + 1 : number - 1;
     }
     number = forward ? 0 : 0xFFFFFFFF;
     inci = forward ? kBeforeFirstInci : kAfterLastInci;

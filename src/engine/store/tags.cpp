@@ -84,12 +84,72 @@ private:
 constexpr TagTable<293> kOthers(kOtherCodes);
 constexpr TagTable<100> kDetails(kDetailCodes);
 
-constexpr int16_t kSeparateTags[] = {122,  147,  152,  159,  175,  187,  223,  233,  288,  289,  1030,
-                                     1040, 1057, 1091, 1092, 1093, 1094, 1095, 1096, 1097, 1098, 1099};
-constexpr int16_t kLinkedTags[] = {177,  179,  180,  181,  182,  188,  189,  194,  203,  204,
-                                   207,  209,  210,  211,  212,  217,  243,  1009, 1010, 1011,
-                                   1012, 1013, 1014, 1015, 1016, 1017, 1018, 1031, 1048, 1049,
-                                   1050, 1052, 1053, 1055, 1056, 1058, 1059, 1072};
+constexpr int16_t kSeparateTags[] = {
+    kBeatChartTag,
+    kFrozenMeasuresTag,
+    kFrozenSplitTag,
+    kStaffSlotTag,
+    kMeasureRestTag,
+    kPageTag,
+    kSystemTag,
+    kStaffStyleAssignmentTag,
+    kPartGlobalsTag,
+    kPartVoicingTag,
+    kSmartShapeCentreTag,
+    kStaffSizeTag,
+    kStaffGroupTag,
+    kFirstSystemBaselineTag,  // and those of the other kinds
+    kFirstSystemBaselineTag + 1,
+    kFirstSystemBaselineTag + 2,
+    kFirstSystemBaselineTag + 3,
+    kFirstSystemBaselineTag + 4,
+    kFirstSystemBaselineTag + 5,
+    kFirstSystemBaselineTag + 6,
+    kFirstSystemBaselineTag + 7,
+    kFirstSystemBaselineTag + 8,
+};
+
+constexpr int16_t kLinkedTags[] = {
+    kMeasureExpressionTag,
+    kShortNamePositionTag,
+    kStyleShortNamePositionTag,
+    kFullNamePositionTag,
+    kStyleFullNamePositionTag,
+    kPageGraphicTag,
+    kPageOssiaTag,
+    kPageTextTag,
+    kBackwardRepeatTag,
+    kEndingTag,
+    kExpressionPlacesTag,
+    kBackwardRepeatPlacesTag,
+    kEndingLinePlacesTag,
+    kEndingTextPlacesTag,
+    kTextRepeatPlacesTag,
+    kSmartShapeTag,
+    kTextRepeatTag,
+    kArticulationAssignmentTag,
+    kChordBaselineTag,
+    kExpressionAboveBaselineTag,
+    kExpressionBelowBaselineTag,
+    kFretboardBaselineTag,
+    kChorusBaselineTag,
+    kSectionBaselineTag,
+    kVerseBaselineTag,
+    kTextAboveBaselineTag,
+    kTextBelowBaselineTag,
+    kChordTag,
+    kChorusTag,
+    kSectionTag,
+    kVerseTag,
+    kOssiaAssignmentTag,
+    kMeasureGraphicTag,
+    kMeasureNumberPositionTag,
+    kMeasureTextTag,
+    kNoteAlterationTag,
+    kNoteExpressionTag,
+    kTupletTag,
+};
+static_assert(std::ranges::is_sorted(kSeparateTags) && std::ranges::is_sorted(kLinkedTags));
 
 }  // namespace
 

@@ -9,6 +9,10 @@
 
 constexpr int16_t kFirstDetailTag = 1000;
 
+// The document's numbered options, 1 to 99, lie under tags of their own.
+constexpr int16_t MakeGlobalNumericTag(int option) { return static_cast<int16_t>(option + 14); }
+constexpr bool IsGlobalNumericTag(int16_t tag) { return tag >= 15 && tag <= 113; }
+
 // How a tag's records relate to the linked parts of the score.
 enum class TagKind : uint8_t {
     kShared,    // one copy for score and parts

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/store/document_store.h"
+#include "engine/store/options.h"
 #include "engine/store/tags.h"
 #include "engine/store/undo_change_log.h"
 
@@ -11,28 +12,19 @@ namespace {
 
 int32_t max_levels = 100;
 
-constexpr uint32_t kNeverSaved = 0xFFFFFFFF;
+constexpr uint32_t kNeverSaved = kLastTransaction;
 
 }  // namespace
 
 int32_t SetMaxUndoLevels(int32_t levels) { return std::exchange(max_levels, levels); }
 int32_t GetMaxUndoLevels() { return max_levels; }
 
-bool UndoStepInfo::is_system() const {
-    return name_id == kUndoNameSystem || name_id == kUndoNameLayout || name_id == kUndoNamePlayback ||
-           name_id == kUndoNameQuiet;
-}
-
 uint32_t UndoTransactionList::StartEdit(int32_t name_id, TMXTOOLID tool, std::vector<uint8_t> tool_data,
                                         std::string name) {
     if (UndoSettings::undoEnabled != UndoSettings::kOn) return 0;
     if (open_) EndEdit(false);
     open_.emplace();
-    open_->info = {.id = last_id_ + 1,
-                   .name_id = name_id,
-                   .name = std::move(name),
-                   .tool = tool,
-                   .tool_data = std::move(tool_data)};
+    open_->info = {last_id_ + 1, tool, name_id, std::move(name), std::move(tool_data)};
     open_->dirty_before = GetCurrentOrvenaDocumentDirtyFlag();
     return open_->info.id;
 }
@@ -88,6 +80,7 @@ void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
         gUndoRedoChangeLog.note(record, before, after);
     });
     gUndoRedoChangeLog.note(step.specials);
+    if (step.specials & kSpecialOptions) UnpackGlobals();
 }
 
 void UndoTransactionList::log(const RecordAddress& record, RecordImage before, RecordImage after) {
@@ -122,21 +115,21 @@ int UndoTransactionList::place(uint32_t id) const {
 
 uint32_t UndoTransactionList::GetNextTransactionID(uint32_t id, bool with_system) const {
     for (auto step = steps_.begin() + place(id); step != steps_.end(); ++step)
-        if (step->info.id != id && (with_system || !step->info.is_system())) return step->info.id;
+        if (step->info.id != id && (with_system || !step->info.IsSystemTransaction())) return step->info.id;
     return 0;
 }
 
 uint32_t UndoTransactionList::GetPrevTransactionID(uint32_t id, bool with_system) const {
     for (int step = place(id); step-- > 0;)
-        if (with_system || !steps_[step].info.is_system()) return steps_[step].info.id;
+        if (with_system || !steps_[step].info.IsSystemTransaction()) return steps_[step].info.id;
     return 0;
 }
 
 int UndoTransactionList::CountUndoTransactions(uint32_t up_to) const {
-    return up_to == 0xFFFFFFFF ? static_cast<int>(steps_.size()) : place(up_to + 1);
+    return up_to == kLastTransaction ? static_cast<int>(steps_.size()) : place(up_to + 1);
 }
 
-const UndoStepInfo* UndoTransactionList::find(uint32_t id) const {
+const DOCUNDOINFO* UndoTransactionList::find(uint32_t id) const {
     const size_t step = place(id);
     return id && step < steps_.size() && steps_[step].info.id == id ? &steps_[step].info : nullptr;
 }

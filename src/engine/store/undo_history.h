@@ -4,37 +4,17 @@
 #include <deque>
 #include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
 #include "engine/store/change_set.h"
 #include "engine/store/current_document.h"
-#include "engine/store/edits.h"
+#include "engine/store/undo_info.h"
+#include "engine/store/undo_steps.h"
 
 class eDocRec;
 
-// State outside of the record store that a step touched: undo and redo both bring it up to date.
-enum SpecialEdit : uint8_t {
-    kSpecialOptions = 1,      // the options in use are read again from their records
-    kSpecialTime = 2,         // when music sounds
-    kSpecialTimeRoute = 4,    // in which order, too
-    kSpecialAudioTracks = 8,  // which audio belongs to which track
-};
-
-// What the menus show of a step, and what its tool wants to know again.
-struct UndoStepInfo {
-    uint32_t id = 0;
-    int32_t name_id = 0;  // the string that names the step; 0: `name` does
-    std::string name;
-    TMXTOOLID tool = kNoTool;
-    std::vector<uint8_t> tool_data;
-
-    // Steps that belong to the one before them.
-    bool is_system() const;
-};
-
 struct UndoTransaction {
-    UndoStepInfo info;
+    DOCUNDOINFO info;
     ChangeSet changes;
     uint8_t specials = 0;
     // Objects outside of the records that undo or redo need again, files of graphics for example.
@@ -87,7 +67,7 @@ public:
     uint32_t GetPrevTransactionID(uint32_t id, bool with_system) const;
     int CountUndoTransactions(uint32_t up_to) const;
     bool IsUndoTransactionEmpty(uint32_t id) const;
-    const UndoStepInfo* find(uint32_t id) const;
+    const DOCUNDOINFO* find(uint32_t id) const;
 
     // Folds the steps after `first`, up to `last`, into `first`.
     void MergeUndoTransactions(uint32_t first, uint32_t last, int32_t name_id);
@@ -123,7 +103,3 @@ private:
     UndoTransactionList& history_;
     bool own_;
 };
-
-// How many steps a document keeps; 0 or less: all. Answers the limit before.
-int32_t SetMaxUndoLevels(int32_t levels);
-int32_t GetMaxUndoLevels();
