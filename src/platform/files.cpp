@@ -8,6 +8,8 @@
 #include <random>
 #include <utility>
 
+#include "platform/process_lock.h"
+
 namespace platform {
 
 namespace fs = std::filesystem;
@@ -36,13 +38,23 @@ std::error_code sync_folder(const FilePath& folder) {
     return means_unsupported(error) ? std::error_code() : error;
 }
 
-// A hidden name that no other process picks; the extension stays, since it tells what the file holds.
+// Hidden files that are versions of this one begin with this name.
+std::string prefix_beside(const FilePath& target) {
+    uint32_t hash = 2166136261;
+    for (const char byte : target.filename().string()) hash = (hash ^ static_cast<uint8_t>(byte)) * 16777619;
+    char name[32];
+    std::snprintf(name, sizeof name, ".quillet-%08x-", hash);
+    return name;
+}
+
+// The extension stays, since it tells what the file holds.
 FilePath name_beside(const FilePath& target) {
     static std::random_device random;
-    char name[32];
-    std::snprintf(name, sizeof name, ".quillet-%08x%08x", random(), random());
+    char number[16];
+    std::snprintf(number, sizeof number, "%08x", random());
     const std::string extension = target.extension().string();
-    return target.parent_path() / (extension.size() <= 16 ? name + extension : name);
+    return target.parent_path() /
+           (prefix_beside(target) + number + (extension.size() <= 16 ? extension : std::string()));
 }
 
 }  // namespace
@@ -147,6 +159,8 @@ std::error_code File::sync() {
     return ::fsync(descriptor_) == 0 ? std::error_code() : last_error();
 }
 
+Replacement::Replacement() = default;
+
 Replacement::~Replacement() {
     if (!beside_.empty()) ::unlink(beside_.c_str());
 }
@@ -167,16 +181,23 @@ std::error_code Replacement::begin(const FilePath& target) {
         if (::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0) return last_error();
     }
 
-    FilePath beside;
-    int descriptor;
-    do {
-        beside = name_beside(target_);
+    remove_leftovers(target_.parent_path(), prefix_beside(target_));
+    // Another process may take the new file for a leftover before it is locked: then make the next one.
+    lock_ = std::make_unique<ProcessLock>();
+    int descriptor = -1;
+    while (descriptor < 0) {
+        const FilePath beside = name_beside(target_);
         if ((error = refused(FileStep::kOpen, beside))) return error;
         descriptor = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
-    } while (descriptor < 0 && errno == EEXIST);
-    if (descriptor < 0) return last_error();
-    beside_ = beside;
-    if (exists && ::fchmod(descriptor, old.st_mode & 07777) != 0) error = last_error();
+        if (descriptor < 0) {
+            if (errno != EEXIST) return last_error();
+        } else if (lock_->lock(beside, true) || fs::exists(beside, error)) {  // not all disks know locks
+            beside_ = beside;
+        } else {
+            ::close(std::exchange(descriptor, -1));
+        }
+    }
+    error = exists && ::fchmod(descriptor, old.st_mode & 07777) != 0 ? last_error() : std::error_code();
     ::close(descriptor);
     return error;
 }
@@ -191,6 +212,7 @@ std::error_code Replacement::commit(const Check& check) {
     if (auto error = refused(FileStep::kRename, target_)) return error;
     if (::rename(beside_.c_str(), target_.c_str()) != 0) return last_error();
     beside_.clear();
+    lock_.reset();
     return sync_folder(target_.parent_path());
 }
 

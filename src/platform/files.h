@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -13,6 +14,8 @@ namespace platform {
 
 // A file or folder by its path. Names are bytes, UTF-8 wherever a person sees them.
 using FilePath = std::filesystem::path;
+
+class ProcessLock;
 
 enum class OpenMode {
     kRead,
@@ -49,10 +52,11 @@ private:
 };
 
 // The next version of a file, written beside it under a name of its own. The old file stays whole until
-// commit() has put the new one in its place; without that, nothing of the new one is left.
+// commit() has put the new one in its place; without that, nothing of the new one is left. What a process
+// that was killed left there goes when the file is next replaced.
 class Replacement {
 public:
-    Replacement() = default;
+    Replacement();
     Replacement(const Replacement&) = delete;
     Replacement& operator=(const Replacement&) = delete;
     ~Replacement();
@@ -71,6 +75,7 @@ public:
 private:
     FilePath target_;
     FilePath beside_;
+    std::unique_ptr<ProcessLock> lock_;  // tells other processes that `beside_` is in use
 };
 
 // Replaces the whole file, or creates it, in one step.

@@ -59,6 +59,28 @@ TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
     EXPECT_EQ(fs::status(target).permissions(), fs::perms(0640));
 }
 
+TEST_F(Files, WhatAKilledProcessLeftBesideAFileGoesWhenItIsReplacedNext) {
+    ASSERT_FALSE(platform::replace_file(target, "old"));
+    platform::Replacement in_use;
+    ASSERT_FALSE(in_use.begin(target));
+    const pid_t child = ::fork();
+    if (child == 0) {
+        platform::Replacement next;
+        if (next.begin(target)) ::_exit(1);
+        ::kill(::getpid(), SIGKILL);
+    }
+    int status = 0;
+    ::waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    EXPECT_EQ(text_of(target), "old");
+    EXPECT_EQ(count(), 3u);
+
+    EXPECT_FALSE(platform::replace_file(target, "new"));
+    EXPECT_EQ(count(), 2u);
+    EXPECT_FALSE(in_use.commit());
+    EXPECT_EQ(text_of(target), "");
+}
+
 TEST_F(Files, SameFileMeansIdentity) {
     ASSERT_FALSE(platform::replace_file(target, "a"));
     ASSERT_FALSE(platform::replace_file(folder / "other", "a"));

@@ -7,6 +7,7 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_kind.h"
 #include "engine/files/version_text.h"
+#include "engine/graphics/asks.h"
 #include "engine/records/tags.h"
 #include "engine/store/others.h"
 #include "engine/utility/byte_order.h"
@@ -133,6 +134,11 @@ ORVENA_ERROR OrvenaFileHeader::WriteNewOrvenaFileHeader(ORVENAFILE& file, uint32
     UpdateOrvenaFileHeader(false, kDocumentFile);
     versions[kLastSavedRecord].file_version = file_version;
     return WriteOrvenaFileHeader(file);
+}
+
+ORVENA_ERROR read_file_header(ORVENAFILE& file) { return OrvenaFileHeader().ReadOrvenaFileHeader(file); }
+ORVENA_ERROR write_file_header(ORVENAFILE& file, uint32_t version) {
+    return OrvenaFileHeader().WriteNewOrvenaFileHeader(file, version);
 }
 
 int32_t OrvenaFileHeader::GetHeaderSize() const {
