@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int16_t kCellTag = 1044;
 constexpr int kStaves = 1000;
 constexpr int kMeasures = 1000;
 
@@ -45,6 +44,7 @@ const std::vector<uint32_t>& shuffled() {
 
 constexpr int16_t kFull = 1;     // the document that holds all cells, as a file read in order leaves it
 constexpr int16_t kScratch = 2;  // the document that is filled anew
+constexpr int16_t kSmall = 3;    // a document of ten cells
 
 void fill(int16_t document, const std::vector<uint32_t>& keys) {
     const StCurrentDocument current(document);
@@ -109,61 +109,76 @@ void change_all(const std::vector<uint32_t>& keys) {
     }
 }
 
+void edit_one(int16_t document) {
+    const StCurrentDocument current(document);
+    change_all({1 << 16 | 7});
+    UndoOrvenaEdit();
+    RedoOrvenaEdit();
+}
+
 }  // namespace
 
 BENCHES {
     CurrOrvenaDocClass::CurrentOrvenaDocument = kFull;
     SetMaxUndoLevels(2);
     fill(kFull, in_order());
+    fill(kSmall, {in_order().begin(), in_order().begin() + 10});
     bench::compare(
         "a million details created in order, to vector", [] { fill(kScratch, in_order()); },
         [] {
             std::vector<Row> all;
             for (const uint32_t key : in_order()) all.push_back({key, cell(key)});
             bench::keep(all.data());
-        });
+        },
+        12);
     bench::compare(
         "a million details created in any order, to map", [] { fill(kScratch, shuffled()); },
         [] {
             std::map<uint32_t, DETAILBLOCK> all;
             for (const uint32_t key : shuffled()) all.emplace(key, cell(key));
             bench::keep(all.size());
-        });
+        },
+        2);
     bench::compare(
         "a million details loaded in any order, to vector", [] { load_all(shuffled()); },
-        [] { load_all_from_vector(shuffled()); });
+        [] { load_all_from_vector(shuffled()); }, 3);
     bench::compare(
         "a million details loaded in any order, to map", [] { load_all(shuffled()); },
-        [] { load_all_from_map(shuffled()); });
+        [] { load_all_from_map(shuffled()); }, 1);
     bench::compare(
         "a million details loaded in order, to vector", [] { load_all(in_order()); },
-        [] { load_all_from_vector(in_order()); });
+        [] { load_all_from_vector(in_order()); }, 2);
     bench::compare(
-        "a million details swept and loaded, to map",
+        "a million details swept by key, to vector",
         [] {
-            DETAILBLOCK record;
             uint32_t sum = 0;
-            for (eDetailKey key; key.SweepDetails(kCellTag);) {
-                LoadDetail(key, &record);
-                sum += record.words[1];
-            }
+            for (eDetailKey key; key.SweepDetails(kCellTag);) sum += key.cmper2;
             bench::keep(sum);
         },
         [] {
             uint32_t sum = 0;
-            for (const auto& [key, record] : plain_map()) sum += record.words[1];
+            const std::vector<Row>& all = plain_vector();
+            for (auto row = all.begin(); row != all.end();
+                 row = std::ranges::upper_bound(all, row->key, {}, &Row::key))
+                sum += uint16_t(row->key);
             bench::keep(sum);
-        });
+        },
+        3);
     bench::measure("a million details changed in one edit", [] {
         Edit edit(1);
         change_all(in_order());
         edit.end();
     });
     bench::measure("... and undone and redone", [] {
-        FindCurrentStore()->history.UndoEdit();
-        FindCurrentStore()->history.RedoEdit();
+        UndoOrvenaEdit();
+        RedoOrvenaEdit();
     });
-    const auto* cells = FindCurrentStore()->details.find(kCellTag);
+    // Edits, undo and redo of one record don't grow with the document.
+    bench::compare(
+        "one detail edited among a million, to among ten", [] { edit_one(kFull); }, [] { edit_one(kSmall); },
+        10);
+
+    const StoreFigures figures = FindCurrentStore()->figures();
     std::printf("a detail record of %d bytes takes %.1f\n", kDetailSize,
-                double(cells->rows().bytes()) / cells->rows().size());
+                double(figures.bytes) / figures.records);
 }

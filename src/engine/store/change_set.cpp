@@ -12,7 +12,8 @@ constexpr size_t kSmall = 8;
 // Records are mostly changed in order: neighbours share a cache line of the table.
 size_t hash(const RecordAddress& record) {
     constexpr uint64_t kSpread = 0xD6E8FEB86659FD93u;
-    const uint64_t where = uint64_t{record.number / 8} << 32 | uint32_t{uint16_t(record.inci)} << 16 | uint16_t(record.tag);
+    const uint64_t where =
+        uint64_t{record.number / 8} << 32 | uint32_t{uint16_t(record.inci)} << 16 | uint16_t(record.tag);
     uint64_t mixed = where * kSpread ^ (uint32_t{uint16_t(record.part)} << 1 | record.mask);
     mixed = (mixed ^ mixed >> 32) * kSpread;
     return (mixed ^ mixed >> 32) / 8 * 8 + record.number % 8;
@@ -118,6 +119,10 @@ void ChangeSet::merge(const ChangeSet& later) {
     *this = std::move(merged);
 }
 
-size_t ChangeSet::bytes() const {
-    return changes_.capacity() * sizeof(Change) + images_.capacity() + slots_.capacity() * sizeof(uint32_t);
+StoreFigures ChangeSet::figures() const {
+    return {.records = changes_.size(),
+            .bytes = changes_.capacity() * sizeof(Change) + images_.capacity() +
+                     slots_.capacity() * sizeof(uint32_t),
+            .spare = (changes_.capacity() - changes_.size()) * sizeof(Change) + images_.capacity() -
+                     images_.size()};
 }

@@ -5,6 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/store/figures.h"
+
 // Names any record that undo can put back. The tag says what `number` is:
 //   1 to 999     other records: the cmper
 //   1000 to 1999 detail records: cmper1 in the high half, cmper2 in the low one
@@ -40,7 +42,7 @@ public:
 
     // How many records differ now from before the edit.
     size_t size() const { return differing_; }
-    size_t bytes() const;
+    StoreFigures figures() const;
 
     // Calls visit(address, before, after) in ascending order; after finish().
     template <class Visit>

@@ -45,6 +45,15 @@ eDocRec* FindStore(int16_t document) {
     return document > 0 && place < documents.size() ? documents[place].get() : nullptr;
 }
 
+StoreFigures eDocRec::figures() const {
+    StoreFigures figures = measures.figures();
+    figures += entries.figures();
+    const auto add = [&figures](int16_t, const auto& manager) { figures += manager.figures(); };
+    others.for_each(add);
+    details.for_each(add);
+    return figures;
+}
+
 int CountStores() { return static_cast<int>(documents.size()); }
 
 eDocRec* FindCurrentStore() { return FindStore(CurrOrvenaDocClass::CurrentOrvenaDocument); }

@@ -57,6 +57,8 @@ public:
     // Puts a record of any kind back as the image says; nothing is logged.
     void restore(const RecordAddress& record, RecordImage image);
     void clear();
+
+    StoreFigures figures() const;  // without the history
 };
 
 // The store of the current document. Calls that only read get none while nothing was written to it.

@@ -204,3 +204,14 @@ int32_t EntryPool::last_to(int32_t entry) const {
     }
     return 0;
 }
+
+StoreFigures EntryPool::figures() const {
+    StoreFigures figures{.records = count_, .bytes = blocks_.size() * sizeof(Block)};
+    for (const auto& block : blocks_) {
+        figures.spare += (kBlockSize - block->used) * sizeof(Slot);
+        for (const Slot& slot : block->slots)
+            if (slot.count != kFree && slot.count * sizeof(ENOTE) > sizeof slot.notes)
+                figures.bytes += slot.count * sizeof(ENOTE);
+    }
+    return figures;
+}

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/store/entries.h"
+#include "engine/store/figures.h"
 #include "engine/store/undo_history.h"
 
 // The entries of a document by their numbers.
@@ -26,6 +27,7 @@ public:
     int32_t first_from(int32_t entry) const;
     int32_t last_to(int32_t entry) const;
     size_t count() const { return count_; }
+    StoreFigures figures() const;
 
     // Puts an entry back as it was, or takes it away; without logging.
     void restore(int32_t entry, RecordImage image);

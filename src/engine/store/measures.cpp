@@ -160,3 +160,12 @@ void MeasureList::restore(const RecordAddress& address, RecordImage image) {
     else
         std::memcpy(&changed.record, image.data(), sizeof(MeasSpecData));
 }
+
+StoreFigures MeasureList::figures() const {
+    StoreFigures figures{.records = measures_.size(),
+                         .bytes = measures_.capacity() * sizeof(Measure),
+                         .spare = (measures_.capacity() - measures_.size()) * sizeof(Measure)};
+    for (const Measure& measure : measures_)
+        figures.bytes += measure.parts.capacity() * sizeof(Measure::PartValues);
+    return figures;
+}

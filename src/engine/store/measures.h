@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/records/measure_data.h"
+#include "engine/store/figures.h"
 #include "engine/store/undo_history.h"
 
 // What a linked part keeps of a measure for itself. All else it shares with the score.
@@ -53,6 +54,7 @@ public:
     // Everything that score and parts keep of a measure, from another one.
     bool copy(int16_t from, int16_t to);
     void clear() { measures_.clear(); }
+    StoreFigures figures() const;
 
     // Puts a measure, or a part's values, back as they were, or takes them away; without logging.
     void restore(const RecordAddress& record, RecordImage image);

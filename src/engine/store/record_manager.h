@@ -29,6 +29,8 @@ public:
 
     // Plays a change back or forward, in the part that it names, without logging.
     virtual void restore(const RecordAddress& record, RecordImage image) = 0;
+
+    virtual StoreFigures figures() const = 0;
 };
 
 // Records that the score and all parts share.
@@ -64,6 +66,8 @@ public:
     void restore(const RecordAddress& record, RecordImage image) override {
         records_.restore(record.number, record.inci, image);
     }
+
+    StoreFigures figures() const override { return records_.rows().figures(); }
 
 private:
     RecordSet<kSize> records_;

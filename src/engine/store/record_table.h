@@ -7,6 +7,7 @@
 #include <new>
 #include <vector>
 
+#include "engine/store/figures.h"
 #include "engine/store/inci_array.h"
 
 // Cmpers in ascending order, each with its records. The two numbers of a detail record are one here, the
@@ -60,9 +61,7 @@ public:
     // How many cmpers there are from this one on.
     size_t count_from(uint32_t cmper) const;
 
-    // All bytes held, and those of them that hold no record.
-    size_t bytes() const;
-    size_t spare_bytes() const;
+    StoreFigures figures() const;
 
 private:
     static constexpr uint32_t kLeafSize = 256;
@@ -261,11 +260,18 @@ size_t RecordTable<kSize>::count_from(uint32_t cmper) const {
 }
 
 template <int kSize>
-size_t RecordTable<kSize>::bytes() const {
-    size_t bytes = leaves_.capacity() * sizeof(Leaf) + last_.capacity() * sizeof(uint32_t);
+StoreFigures RecordTable<kSize>::figures() const {
+    StoreFigures figures{.bytes = leaves_.capacity() * sizeof(Leaf) + last_.capacity() * sizeof(uint32_t)};
     for (const Leaf& leaf : leaves_) {
-        bytes += leaf.capacity * (sizeof(Array) + sizeof(uint32_t));
-        for (uint32_t row = 0; row < leaf.count; ++row) bytes += leaf.arrays()[row].heap_size();
+        constexpr size_t kRow = sizeof(Array) + sizeof(uint32_t);
+        figures.bytes += leaf.capacity * kRow;
+        figures.spare += (leaf.capacity - leaf.count) * kRow;
+        for (uint32_t row = 0; row < leaf.count; ++row) {
+            const Array& array = leaf.arrays()[row];
+            figures.records += array.size();
+            figures.bytes += array.heap_size();
+            if (array.heap_size()) figures.spare += array.heap_size() - size_t(array.size()) * kSize;
+        }
     }
-    return bytes;
+    return figures;
 }

@@ -36,6 +36,8 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     const bool empty = step.changes.size() == 0;
     if (empty || step.info.name_id == kUndoNameLayout) SetCurrentOrvenaDocumentDirtyFlag(step.dirty_before);
     if (empty && !keep_when_empty) return false;
+    // Layout follows from the other records: bringing it up to date after an undo costs no redo.
+    if (step.info.name_id == kUndoNameLayout && cursor_ < static_cast<int>(steps_.size())) return false;
 
     step.changes.finish();
     last_id_ = step.info.id;
@@ -198,10 +200,10 @@ void UndoTransactionList::DeleteAll() {
     truncated_ = false;
 }
 
-size_t UndoTransactionList::bytes() const {
-    size_t bytes = 0;
-    for (const UndoTransaction& step : steps_) bytes += sizeof step + step.changes.bytes();
-    return bytes;
+StoreFigures UndoTransactionList::figures() const {
+    StoreFigures figures{.bytes = steps_.size() * sizeof(UndoTransaction)};
+    for (const UndoTransaction& step : steps_) figures += step.changes.figures();
+    return figures;
 }
 
 LoggedChange::LoggedChange(UndoTransactionList& history)

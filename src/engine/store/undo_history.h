@@ -74,7 +74,7 @@ public:
     bool DeleteUndoTransactions(uint32_t first, uint32_t last);
     void DeleteAll();
 
-    size_t bytes() const;
+    StoreFigures figures() const;
 
 private:
     int place(uint32_t id) const;  // the first step with this id or a higher one
