@@ -64,7 +64,7 @@ bool copy(int16_t tag, uint32_t from, uint32_t to, bool append) {
     const int records = count(tag, from);
     if (!records) return !append && erase(tag, to, 0, kMaxIncis);
     auto* manager = changed(tag);
-    const LoggedChange change(MakeCurrentStore()->history);
+    const LoggedChange change(FindCurrentStore()->history);
     const int at = append ? manager->count(to) : 0;
     const int copied = manager->copy(from, 0, records, to, at);
     if (!append) manager->erase(to, copied, kMaxIncis);
@@ -126,6 +126,8 @@ bool DeleteDetailsMultiple(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_
     return erase(tag, pair(cmper1, cmper2), inci, kMaxIncis);
 }
 void SweepDeleteDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
+    if (!seen(tag)) return;
+    const LoggedChange change(FindCurrentStore()->history);
     for (eDetailKey key; key.SweepDetails(tag, cmper1, cmper2); key.inci = kAfterLastInci)
         DeleteDetailsMultiple(key.tag, key.cmper1, key.cmper2);
 }
@@ -137,6 +139,8 @@ bool CopyDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to
     return copy(tag, pair(from1, from2), pair(to1, to2), false);
 }
 bool MoveDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to1, uint16_t to2) {
+    if (!seen(tag)) return false;
+    const LoggedChange change(FindCurrentStore()->history);
     return CopyDetailsReplace(tag, from1, from2, to1, to2) && DeleteDetailsMultiple(tag, from1, from2);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -68,6 +69,8 @@ struct eOtherKey {
     uint16_t cmper = 0;
     int16_t inci = 0;
 
+    friend auto operator<=>(const eOtherKey&, const eOtherKey&) = default;
+
     // Steps to the next record of the tag, of one cmper or of all (0), and answers whether there is one.
     // A key without tag and cmper starts before the first; at the end it stands there again.
     // Backwards, start from {tag, 0xFFFF, kAfterLastInci}.
@@ -79,6 +82,8 @@ struct eDetailKey {
     uint16_t cmper1 = 0;
     uint16_t cmper2 = 0;
     int16_t inci = 0;
+
+    friend auto operator<=>(const eDetailKey&, const eDetailKey&) = default;
 
     void SetEntryNumber(int32_t entry) {
         cmper1 = static_cast<uint16_t>(static_cast<uint32_t>(entry) >> 16);

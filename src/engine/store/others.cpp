@@ -81,6 +81,8 @@ bool DeleteOthersMultiple(int16_t tag, uint16_t cmper, int16_t inci) {
 }
 
 void SweepDeleteOthers(int16_t tag, uint16_t cmper) {
+    if (!seen(tag)) return;
+    const LoggedChange change(FindCurrentStore()->history);
     for (eOtherKey key; key.SweepOthers(tag, cmper); key.inci = kAfterLastInci)
         DeleteOthersMultiple(key.tag, key.cmper);
 }
@@ -90,13 +92,15 @@ bool CopyOthers(int16_t tag, uint16_t from, uint16_t to) {
     const int count = CountOtherIncis(tag, from);
     if (!count) return DeleteOthersMultiple(tag, to);
     auto* manager = changed(tag);
-    const LoggedChange change(MakeCurrentStore()->history);
+    const LoggedChange change(FindCurrentStore()->history);
     manager->copy(from, 0, count, to, 0);
     manager->erase(to, count, kMaxIncis);
     return true;
 }
 
 bool MoveOthers(int16_t tag, uint16_t from, uint16_t to) {
+    if (!seen(tag)) return false;
+    const LoggedChange change(FindCurrentStore()->history);
     return CopyOthers(tag, from, to) && DeleteOthersMultiple(tag, from);
 }
 
