@@ -1,5 +1,46 @@
 #include "engine/files/asks.h"
+#include "engine/files/conversion.h"
+#include "engine/store/others.h"
+#include "engine/utility/error_reports.h"
+#include "engine/utility/file_object.h"
+
+// There are no documents' windows yet that could be painted.
+void DisablePaint() {}
+void EnablePaint() {}
+
+// Documents can't be checked or brought into another encoding yet: they stay as they are.
+void FileIntegrityCheck(const ORVENAFILE&, bool, bool, bool, bool) {}
+TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const OrvenaFileHeader&) {
+    return encoding;
+}
+PreflightResult PreflightEncodeText() { return kNotLookedAt; }
+void SyncUninterpOrvena() {}
+
+// The windows that go with the conversion of old documents aren't built yet.
+void ShowFileProgress(const std::string&, const std::string&) {}
+void HideFileProgress() {}
+R6_WARNING AskWhetherToCheck(const ORVENAFILE&) { return kCheckOldFiles; }
 
 // Placed pictures and movies aren't built yet: no file is known as one.
 EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE&, std::string_view) { return kUnknownFile; }
 bool CanOpenMovie(const ORVENAFILE&) { return false; }
+
+// Worksheets aren't built yet: a document keeps theirs as they came.
+constexpr int16_t kWorksheetsTag = 297;
+std::string GetWorksheetsDataAsXML() {
+    const int16_t count = CountOtherIncis(kWorksheetsTag, 1);
+    std::string text(size_t(count) * kOtherSize, '\0');
+    LoadOthersBlock(kWorksheetsTag, 1, 0, count, text.data());
+    return text.substr(0, text.find('\0'));
+}
+void SetWorksheetsDataAsXML(const std::string& text) {
+    std::string records = text;
+    records.resize((text.size() + kOtherSize - 1) / kOtherSize * kOtherSize);
+    SaveAllOthers(kWorksheetsTag, 1, records.data(), int(records.size() / kOtherSize));
+}
+
+// MIDI files can't be imported yet.
+ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
+    HardError(kFileKindUnknown, &file);
+    return kFileNotRead;
+}

@@ -5,15 +5,44 @@
 #include <string_view>
 
 #include "engine/records/file_kinds.h"
+#include "engine/utility/errors.h"
 
 class ORVENAFILE;
+class OrvenaFileHeader;
+enum R6_WARNING : int16_t;
+enum TEXT_ENCODING : int16_t;
 
 // What this room asks of those above it.
 
-// ---- engine/text: stands below, and will be included when it is built
+// ---- app/shell
 
-// A text of the document's file information without its commands, cut to a length; `code` is two characters.
-std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
+// Nothing is painted in the documents' windows until as many calls of the second came.
+void DisablePaint();
+void EnablePaint();
+
+// ---- app/editing
+
+// Checks the current document record by record and repairs it.
+void FileIntegrityCheck(const ORVENAFILE& file, bool show_progress, bool report_always, bool report_problems,
+                        bool check_text_references);
+// Brings the document's texts into the encoding that the program works with, if the user wants that. Answers
+// the encoding that they have then.
+TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding,
+                                       const OrvenaFileHeader& header);
+// What that would do to the texts of an old document.
+enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged = 2 };
+PreflightResult PreflightEncodeText();
+// Sets the character sets of the document's symbol fonts right.
+void SyncUninterpOrvena();
+
+// ---- app/documents
+
+// The window that names the file which is being brought up to date. Once hidden it stays until two seconds
+// have passed, long enough to be read.
+void ShowFileProgress(const std::string& message, const std::string& info);
+void HideFileProgress();
+// Asks the user, who can make the answer a setting: kCheckOldFiles or kLeaveOldFiles.
+R6_WARNING AskWhetherToCheck(const ORVENAFILE& file);
 
 // ---- app/pictures
 
@@ -21,3 +50,23 @@ std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
 EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE& file, std::string_view first_bytes);
 // Whether a movie or sound file can be played here.
 bool CanOpenMovie(const ORVENAFILE& file);
+
+// ---- app/setup
+
+// The document's worksheets as one text, empty when it has none.
+std::string GetWorksheetsDataAsXML();
+void SetWorksheetsDataAsXML(const std::string& text);
+
+// ---- engine/transcription
+
+// Reads a Standard MIDI File into the current document. Tells the user itself what goes wrong.
+ORVENA_ERROR ReadMidiFile(ORVENAFILE& file);
+
+// ---- Rooms below that aren't built yet: include their headers when they are, and drop these lines.
+
+// A text of the document's file information without its commands, cut to a length; `code` is two characters.
+std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
+// The fonts that stand in where a text names none.
+void SetDefaultOrvenaFonts(bool update_first_font);
+// Spaces what is still to be spaced in all parts, so that a file holds whole charts and widths.
+void FlushStaleParts();

@@ -25,6 +25,7 @@ inline constexpr ORVENA_ERROR kTransportableNotRead = -30;
 inline constexpr ORVENA_ERROR kFileTooOld = -31;
 inline constexpr ORVENA_ERROR kLessonNotRead = -32;
 inline constexpr ORVENA_ERROR kClipOfOtherVersion = -33;
+inline constexpr ORVENA_ERROR kBetaFileNotRead = -40;
 inline constexpr ORVENA_ERROR kNoTemporaryFolder = -150;
 inline constexpr ORVENA_ERROR kTemporaryStoreFailed = -151;
 inline constexpr ORVENA_ERROR kBeamBreaksLost = -1000;

@@ -1,0 +1,131 @@
+#include "engine/files/conversion.h"
+
+#include <utility>
+
+#include "engine/files/asks.h"
+#include "engine/files/conversion_steps.h"
+#include "engine/files/version_text.h"
+#include "engine/store/edits.h"
+#include "engine/utility/file_object.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts.h"
+#include "platform/texts.h"
+
+namespace {
+
+// Betas whose documents no other version reads. Bit 15 of a program version only marks a debug build.
+constexpr uint32_t kFirstLoneBeta = 0x0C000223, kLastLoneBeta = 0x0C000226;
+constexpr uint32_t kDebugBuild = 0x8000;
+
+// Early versions of the sixth release damaged documents; the later ones didn't notice.
+constexpr uint32_t kLastSoundVersion = 0x06000108;
+constexpr uint32_t kLastOfCreators = 0x06000109;
+constexpr uint32_t kFirstRepairedVersion = 0x06010000;
+
+bool conversion_in_progress = false;
+R6_WARNING check_old_files = kAskAboutOldFiles;
+
+class StConversion {
+public:
+    StConversion() : before_(std::exchange(conversion_in_progress, true)) { DisablePaint(); }
+    ~StConversion() {
+        conversion_in_progress = before_;
+        EnablePaint();
+    }
+    StConversion(const StConversion&) = delete;
+    StConversion& operator=(const StConversion&) = delete;
+
+private:
+    bool before_;
+};
+
+void check_integrity(ORVENAFILE& file, OrvenaFileHeader& header, uint32_t saved_by) {
+    if (header.GetApplication(kLastSavedRecord) != kThisProgram) return;
+    const uint32_t created_by = header.versions[kCreatedRecord].program_version;
+    if (saved_by > kLastSoundVersion && saved_by < kFirstRepairedVersion) {
+        FileIntegrityCheck(file, true, false, true, false);
+    } else if (saved_by > kFirstRepairedVersion) {
+        if (created_by > kLastOfCreators || header.flags & OrvenaFileHeader::kChecked) return;
+        const R6_WARNING setting = GetShowR6WarningMessage();
+        if ((setting == kAskAboutOldFiles ? AskWhetherToCheck(file) : setting) != kCheckOldFiles) return;
+        FileIntegrityCheck(file, true, true, true, false);
+    } else if (saved_by == kFirstRepairedVersion) {
+        return;
+    }
+    header.flags |= OrvenaFileHeader::kChecked;
+}
+
+}  // namespace
+
+FileVersions::FileVersions(const OrvenaFileHeader* header) {
+    if (!header) return;
+    const EFILEVERSIONINFO& saved = header->versions[kLastSavedRecord];
+    file = saved.file_version;
+    compatibility = saved.compatibility;
+    program = saved.program_version;
+}
+
+ORVENA_ERROR CheckFileVersions(const FileVersions& versions) {
+    const uint32_t program = versions.program & ~kDebugBuild;
+    if (program >= kFirstLoneBeta && program <= kLastLoneBeta) return kBetaFileNotRead;
+    if (versions.file > kCurrentFileVersion) return kFileTooNew;
+    if (versions.file < kOldestFileVersion || versions.compatibility < kOldestCompatibility)
+        return kFileTooOld;
+    return 0;
+}
+
+ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFileHeader* header,
+                            int16_t platform, uint8_t skip_flags, const std::string& info, bool quiet,
+                            bool show_progress) {
+    const FileVersions versions(header);
+    if (const ORVENA_ERROR error = CheckFileVersions(versions)) return error;
+    const StUndoOff no_undo(UndoSettings::kSuspended);
+    const StConversion in_progress;
+    if (versions.file < kCurrentFileVersion || versions.compatibility < kCurrentFileVersion) {
+        const StFileProgress progress(file, show_progress && versions.file < kCurrentFileVersion, info);
+        if (quiet) skip_flags = kSkipDynamics | kSkipNoteIDs;
+        Conversion conversion{window, file, header, versions, platform, skip_flags};
+        for (const ConversionStep& step : conversion_steps())
+            if (step.applies(versions)) step.run(conversion);
+    }
+    if (header) check_integrity(file, *header, versions.program);
+    return 0;
+}
+
+bool GetFileConversionInProgress() { return conversion_in_progress; }
+
+TEXT_ENCODING GetTextEncodingForOldFile(platform::Window* window, const OrvenaFileHeader* header,
+                                        bool may_look_at_texts) {
+    if (!header) return kMacEncoding;
+    const int16_t created = header->GetPlatform(kCreatedRecord),
+                  saved = header->GetPlatform(kLastSavedRecord);
+    if (created == saved && saved == kMacPlatform) return kMacEncoding;
+    if (created == saved && saved == kWindowsPlatform) return kWindowsEncoding;
+    if (may_look_at_texts && created == kMacPlatform && saved == kWindowsPlatform)
+        return PreflightEncodeText() == kTextsUnchanged ? kMacEncoding : kWindowsEncoding;
+    if (may_look_at_texts && created == kWindowsPlatform && saved == kMacPlatform) return kMacEncoding;
+    return TmxMessageBox(window, kYesNoBox | kCautionSign, text_id(10015, 8)) == kYesAnswer
+               ? kMacEncoding
+               : kWindowsEncoding;
+}
+
+R6_WARNING GetShowR6WarningMessage() { return check_old_files; }
+void SetShowR6WarningMessage(R6_WARNING setting) { check_old_files = setting; }
+
+// ---- the progress window
+
+namespace {
+int progress_objects = 0;
+bool progress_shown = false;
+}  // namespace
+
+StFileProgress::StFileProgress(const ORVENAFILE& file, bool show, const std::string& info) {
+    ++progress_objects;
+    progress_shown = progress_shown || show;
+    if (progress_shown)
+        ShowFileProgress(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}), info);
+}
+
+StFileProgress::~StFileProgress() {
+    if (--progress_objects == 0 && std::exchange(progress_shown, false)) HideFileProgress();
+}
