@@ -35,6 +35,8 @@ struct GFHOLD {
     void SafeSaveGFHOLD(int16_t staff, int16_t measure) const;
     static bool DeleteGFHOLD(int16_t staff, int16_t measure);  // the clef list isn't
     static bool SweepGFHOLD(int16_t& staff, int16_t& measure, bool forward = true);
+    // The nearest cell of a staff before a measure, which becomes that cell's.
+    static bool load_before(int16_t staff, int16_t& measure, GFHOLD& cell);
 
     CLEFMODE GetClefMode() const;
     void SetClefMode(CLEFMODE mode);
@@ -58,6 +60,9 @@ struct GHCLEFDATA {
     GFHOLD cell;
 };
 
+// Takes a frame out of its cell and deletes its records. The cell goes with its last frame, unless it changes
+// the clef.
+void del_FRAME(int16_t staff, int16_t measure, uint16_t frame);
 // A layer's frame number; 0 when there is none, or only a mirror and none is wanted.
 uint16_t fetch_CURFRAME(int16_t staff, int16_t measure, bool mirrors_too, int16_t layer);
 // A bit for each layer that has a frame, of those asked for.

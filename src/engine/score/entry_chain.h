@@ -1,10 +1,26 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
-struct HENTRY;
+#include "engine/store/entries.h"
 
 // The chain that links the entries of a staff and layer through all measures.
+
+// Walks from one entry to another. Ends early at a missing entry, and, in a damaged file, at one met before.
+//
+//     for (EntryWalk walk(first, last); walk.next();) use(walk.entry);
+class EntryWalk {
+public:
+    EntryWalk(int32_t first, int32_t last) : next_(first), last_(last) {}
+    bool next();
+    HENTRY entry;
+
+private:
+    int32_t next_, last_;
+    int32_t highest_ = 0;
+    std::vector<int32_t> seen_;
+};
 
 // Takes entries out of their chain and joins their neighbours.
 void ClipEntry(int32_t entry);

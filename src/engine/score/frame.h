@@ -89,6 +89,8 @@ public:
     void relDur(ODU start, bool quiet);
     void fre_elDur(const FRAMESPEC& frame, bool quiet);
     void fre_elDur(uint16_t frame, bool quiet);
+    // As the music stands in its measure: the first one follows the pickup and the metre.
+    void set_positions(int16_t measure, ODU stored_start, bool quiet);
 
     // ---- preparing for layout and drawing
 

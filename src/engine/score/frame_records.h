@@ -53,3 +53,5 @@ struct FRAMEATTS {
 };
 #pragma pack(pop)
 static_assert(sizeof(FRAMEATTS) == 12);
+
+void DeleteFrameRecords(uint16_t frame);  // its entries stay

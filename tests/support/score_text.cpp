@@ -1,0 +1,315 @@
+#include "support/score_text.h"
+
+#include <algorithm>
+#include <sstream>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/score/cells.h"
+#include "engine/score/durations.h"
+#include "engine/score/frame.h"
+#include "engine/score/measure.h"
+#include "engine/score/pitch.h"
+#include "engine/score/staff.h"
+#include "engine/score/staff_slots.h"
+#include "engine/score/time_signature.h"
+#include "engine/score/tuplets.h"
+#include "engine/store/document_store.h"
+
+namespace support {
+namespace {
+
+constexpr std::string_view kLetters = "cdefgab";
+constexpr std::string_view kClefNames[kClefs] = {
+    "treble",   "alto",  "tenor",   "bass", "percussion", "treble-8", "bass-8", "baritone-f", "violin",
+    "baritone", "mezzo", "soprano", "box",  "treble+8",   "tenor-8",  "blank",  "tab",        "low-tab"};
+
+[[noreturn]] void fail(std::string_view text) {
+    throw std::invalid_argument("not a score: " + std::string(text));
+}
+
+std::vector<std::string> split(std::string_view text, char at) {
+    std::vector<std::string> pieces;
+    std::istringstream in{std::string(text)};
+    for (std::string piece; std::getline(in, piece, at);) pieces.push_back(piece);
+    return pieces;
+}
+
+int16_t find_clef(std::string_view name) {
+    const auto found = std::ranges::find(kClefNames, name);
+    return found == std::end(kClefNames) ? int16_t(-1) : int16_t(found - kClefNames);
+}
+
+// "F#m"
+std::string key_name(const EKeySig& key) {
+    char tonic[20];
+    key.GetKeyName(tonic, sizeof tonic, 1);
+    return tonic + std::string(key_mode(key.key) == kMinor ? "m" : "");
+}
+uint16_t find_key(std::string_view name) {
+    for (const KeyMode mode : {kMajor, kMinor})
+        for (int accidentals = -7; accidentals <= 7; ++accidentals)
+            if (const uint16_t key = linear_key(mode, accidentals); key_name(EKeySig(key)) == name)
+                return key;
+    fail(name);
+}
+
+std::string metre_name(const TIMESIG& metre) {
+    int16_t numerator, denominator;
+    if (!metre.GetNormalTimeSigValues(numerator, denominator)) return "composite";
+    return std::to_string(numerator) + '/' + std::to_string(denominator);
+}
+TIMESIG find_metre(int numerator, int denominator) {
+    const bool compound = denominator >= 8 && numerator > 3 && numerator % 3 == 0;
+    const int beat = kWholeNote.value / denominator;
+    return compound ? TIMESIG::of(numerator / 3, ODU(3 * beat)) : TIMESIG::of(numerator, ODU(beat));
+}
+
+// "8." and back
+std::string duration_name(ODU duration) {
+    const ODU plain = StripDots(duration);
+    if (!legaldur(duration, nullptr, true)) return "?" + std::to_string(duration.value);
+    return std::to_string(kWholeNote / plain) + std::string(size_t(CountDots(duration)), '.');
+}
+ODU read_duration(std::istream& in) {
+    int kind = -1;
+    if (!(in >> kind) || kind < 0) fail("a duration");
+    ODU duration = kind ? kWholeNote / kind : kWholeNote * 2;
+    for (; in.peek() == '.'; in.get()) duration = AddDurationDot(duration);
+    return duration;
+}
+
+// "f#5", with the ties that end and start there
+std::string note_name(const ENOTE& note, const FETCH_TCD_PARAMS& params) {
+    int16_t altered;
+    const int step = fetch_tcd(note, params, &altered) + params.key.tonic_offset();
+    const int accidental = altered + params.key.GetAlteration(step);
+    const int octave = (step + 70) / 7 - 10 + 4;
+    return (note.has(kTieEnd) ? "~" : "") + std::string(1, kLetters[size_t(step + 70) % 7]) +
+           std::string(size_t(std::abs(accidental)), accidental < 0 ? 'b' : '#') + std::to_string(octave) +
+           (note.has(kTieStart) ? "~" : "");
+}
+ENOTE read_note(std::istream& in, const EKeySig& key) {
+    ENOTE note{0, kNoteInUse};
+    const auto take = [&](char wanted) { return in.peek() == wanted && in.get(); };
+    note.set(kTieEnd, take('~'));
+    const size_t letter = kLetters.find(char(in.get()));
+    int accidental = 0, octave = 0;
+    while (take('#')) ++accidental;
+    while (take('b')) --accidental;
+    if (letter == kLetters.npos || !(in >> octave)) fail("a pitch");
+    note.set(kTieStart, in.good() && take('~'));
+    PackTCD(note, int(letter) + 7 * (octave - 4) - key.tonic_offset(),
+            accidental - key.GetAlteration(int(letter)));
+    return note;
+}
+
+// The music of a layer in a measure.
+struct Music {
+    TGRAF frame;
+    struct Tuplet {
+        int16_t entry;
+        TUPLETDEF definition;
+    };
+    std::vector<Tuplet> tuplets;
+
+    void read(const std::string& text, const EKeySig& key) {
+        std::istringstream in(text);
+        bool voice2 = false;
+        while (in >> std::ws && in.peek() != EOF) {
+            const auto take = [&](char wanted) { return in.peek() == wanted && in.get(); };
+            const int16_t index = frame.CountEntries();
+            if (take(')') || take(' ')) continue;
+            if (take('}')) {
+                voice2 = false;
+                continue;
+            }
+            if (take('{')) {
+                if (!index) fail("a second voice needs a first one");
+                frame.entry(int16_t(index - 1))->flags |= kLaunchesVoice2;
+                voice2 = true;
+                continue;
+            }
+            if (read_tuplet(in, index)) continue;
+            TENTRY entry;
+            entry.flags = kValidEntry | (voice2 ? kVoice2 : 0u);
+            if (take('g')) {
+                entry.flags |= kGraceNote;
+                if (take('/')) entry.flags2 |= kGraceSlash;
+            }
+            entry.duration = read_duration(in);
+            if (take('r')) {
+                entry.flags |= kFloatingRest;
+            } else {
+                entry.flags |= kNoteEntry;
+                do {
+                    const int16_t note = entry.numNotes;
+                    entry.SetNumNotes(int16_t(note + 1));
+                    entry.notes[note] = read_note(in, key);
+                } while (in.good() && take('+'));
+            }
+            frame.AddTGFEntry(entry);
+        }
+    }
+
+    void save(int16_t staff, int16_t measure, int16_t layer) {
+        for (const Tuplet& tuplet : tuplets) frame.entry(tuplet.entry)->flags |= kHasTuplets;
+        frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, false);
+        for (const Tuplet& tuplet : tuplets)
+            tuplet.definition.CreateTupletDef(frame.entry(tuplet.entry)->entnum);
+    }
+
+private:
+    // "3:2/8(", or nothing is read
+    bool read_tuplet(std::istringstream& in, int16_t index) {
+        const auto start = in.tellg();
+        int notes, time, kind;
+        char colon, slash, bracket;
+        if (in >> notes >> colon >> time >> slash >> kind >> bracket && colon == ':' && slash == '/' &&
+            bracket == '(') {
+            TUPLETDEF definition;
+            definition.symbolicNum = uint16_t(notes);
+            definition.refNum = uint16_t(time);
+            definition.symbolicDur = definition.refDur = int16_t(kWholeNote.value / kind);
+            tuplets.push_back({index, definition});
+            return true;
+        }
+        in.clear();
+        in.seekg(start);
+        return false;
+    }
+};
+
+std::string music_text(const TGRAF& frame, const EKeySig& key) {
+    std::string text;
+    for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+        const TENTRY& entry = *frame.entry(i);
+        const TENTRY* before = frame.entry(int16_t(i - 1));
+        const TENTRY* after = frame.entry(int16_t(i + 1));
+        if (i) text += ' ';
+        if (entry.IsVoice2() && !(before && before->IsVoice2())) text += '{';
+        for (const TupletRec& tuplet : frame.tuplets)
+            if (tuplet.first == i)
+                text += std::to_string(tuplet.definition.symbolicNum) + ':' +
+                        std::to_string(tuplet.definition.refNum) + '/' +
+                        duration_name(ODU(tuplet.definition.symbolicDur)) + '(';
+        if (entry.IsGraceNote()) text += entry.flags2 & kGraceSlash ? "g/" : "g";
+        text += duration_name(entry.duration);
+        if (entry.is_rest()) text += 'r';
+        const FETCH_TCD_PARAMS params(key, entry);
+        for (int n = 0; entry.is_note() && n < entry.numNotes; ++n)
+            text += (n ? "+" : "") + note_name(entry.notes[n], params);
+        for (const TupletRec& tuplet : frame.tuplets)
+            if (tuplet.last == i) text += ')';
+        if (entry.IsVoice2() && !(after && after->IsVoice2())) text += '}';
+    }
+    return text;
+}
+
+void read_measures(const std::string& line) {
+    MSPEC record;
+    for (const std::string& measure : split(line + ' ', '|')) {
+        std::istringstream in(measure);
+        for (std::string word; in >> word;) {
+            int numerator, denominator;
+            char slash;
+            if (std::istringstream fraction(word); fraction >> numerator >> slash >> denominator)
+                record.SetTimeSig(find_metre(numerator, denominator));
+            else
+                record.key = find_key(word);
+        }
+        record.CreateMSPEC();
+    }
+}
+
+std::string measures_text() {
+    std::string text;
+    MSPEC before;
+    for (int16_t m = 1; m <= CountMeasures(); ++m) {
+        const MSPEC record(m);
+        if (m > 1) text += " |";
+        if (m == 1 || !(record.GetTimeSig() == before.GetTimeSig()))
+            text += ' ' + metre_name(record.GetTimeSig());
+        if (m == 1 || record.key != before.key) text += ' ' + key_name(EKeySig(record.key));
+        before = record;
+    }
+    return text.substr(std::min<size_t>(1, text.size()));
+}
+
+void read_layer(const std::string& music, int16_t staff, int16_t layer) {
+    int16_t measure = 0;
+    for (std::string text : split(music, '|')) {
+        ++measure;
+        std::istringstream in(text);
+        std::string word;
+        if (const int16_t clef = in >> word ? find_clef(word) : int16_t(-1); clef >= 0) {
+            GFHOLD cell(staff, measure);
+            cell.clef = clef;
+            cell.SaveGFHOLD(staff, measure);
+            text.erase(0, text.find(word) + word.size());
+        }
+        Music read;
+        read.read(text, EKeySig(staff, measure));
+        if (read.frame.CountEntries()) read.save(staff, measure, layer);
+    }
+}
+
+std::string layer_text(int16_t staff, int16_t layer) {
+    std::string text;
+    size_t end = 0;
+    for (int16_t m = 1; m <= CountMeasures(); ++m) {
+        if (m > 1) text += " |";
+        const int16_t clef = GetCurrentClef(staff, m, 0);
+        if (layer == 0 && clef != GetCurrentClef(staff, int16_t(m - 1), ODU::max()))
+            text += ' ' + std::string(kClefNames[clef]);
+        TGRAF frame;
+        frame.fetch_GHFRAME(staff, m, layer, true);
+        if (frame.CountEntries()) text += ' ' + music_text(frame, EKeySig(staff, m));
+        if (!text.ends_with('|')) end = text.size();
+    }
+    return text.substr(0, end);
+}
+
+}  // namespace
+
+Score::Score(std::string_view text) {
+    DeleteAllDocumentRecords();
+    std::vector<std::string> lines = split(text, '\n');
+    if (lines.empty()) fail(text);
+    read_measures(lines[0]);
+    int16_t staff = 0;
+    for (size_t i = 1; i < lines.size(); ++i) {
+        const size_t colon = lines[i].find(':');
+        std::istringstream label(lines[i].substr(0, colon));
+        std::string name;
+        int layer = 1;
+        label >> name;
+        if (name == "layer") {
+            label >> layer;
+        } else {
+            const int16_t clef = find_clef(name);
+            if (clef < 0 || colon == std::string::npos) fail(lines[i]);
+            STAFFSPEC definition;
+            definition.set_first_clef(clef);
+            definition.SaveStaffSpec(++staff);
+            INSTUSED slot;
+            slot.staff = staff;
+            slot.Save(kScoreStaves, -1, false);
+        }
+        if (!staff || layer < 1 || layer > kLayers) fail(lines[i]);
+        read_layer(lines[i].substr(colon + 1), staff, int16_t(layer - 1));
+    }
+}
+
+std::string Score::text() const {
+    std::string text = measures_text();
+    for (int16_t slot = 1; const int16_t staff = GetInstFromIUSlot(kScoreStaves, slot); ++slot) {
+        text += '\n' + std::string(kClefNames[STAFFSPEC(staff).first_clef()]) + ':' + layer_text(staff, 0);
+        for (int16_t layer = 1; layer < kLayers; ++layer)
+            if (const std::string music = layer_text(staff, layer); !music.empty())
+                text += "\n  layer " + std::to_string(layer + 1) + ':' + music;
+    }
+    return text;
+}
+
+}  // namespace support
