@@ -37,7 +37,7 @@ TEST_F(State, turns_document_units_into_dots_and_back) {
     state.SetOrvenaScaling(100000, false);
     EXPECT_EQ(state.OVPUtoDUNIT_X(300 * 1000), 750030);
     // A negative scaling draws in document units.
-    state.SetOrvenaScaling_Float(-1, -1, false, false);
+    state.SetOrvenaScaling_Float(-1, -1, false);
     EXPECT_EQ(state.OVPUtoHUNIT_X(77), 77);
 }
 

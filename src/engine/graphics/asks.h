@@ -7,6 +7,8 @@
 
 class EGraphicsContext;
 class ORVENAFILE;
+struct EHRECT;
+struct GraphicID;
 
 // ---- engine/postscript
 
@@ -20,6 +22,12 @@ void HardPostScriptEnd();
 // order of its bytes. Both answer 0 or an engine error.
 int32_t read_file_header(ORVENAFILE& file);
 int32_t write_file_header(ORVENAFILE& file, uint32_t version);
+
+// ---- app/pictures and app/shell: what a display list can't keep
+
+void draw_graphic(const GraphicID& graphic, OVPU x, OVPU y, OVPU width, OVPU height);
+// The paper of a page or strip, as far as it lies in the area. In device units.
+void draw_paper(const EHRECT& area, const EHRECT& paper);
 
 // ---- Options of the document. They belong below this room: once engine/store holds them, include its header
 // and drop these lines.

@@ -20,40 +20,9 @@ platform::Color on_canvas(const ECOLOR& c) {
     return {uint8_t(c.red >> 8), uint8_t(c.green >> 8), uint8_t(c.blue >> 8), uint8_t(c.alpha >> 8)};
 }
 
-// ---- from the document to the canvas
-
-namespace {
-
-platform::Color shaded(const ECOLOR& color, int16_t shade) {
+static platform::Color shaded(const ECOLOR& color, int16_t shade) {
     return on_canvas(shade > 0 ? MakeInterpolatedColor(shade, color, ECOLOR_WHITE) : color);
 }
-
-// A path that takes places in the document.
-class DocumentPath {
-public:
-    explicit DocumentPath(const EGraphicsContextHard& context) : context_(context) {}
-
-    void move_to(DPOINT p) {
-        const platform::Point a = at(p);
-        path.move_to(a.x, a.y);
-    }
-    void line_to(DPOINT p) {
-        const platform::Point a = at(p);
-        path.line_to(a.x, a.y);
-    }
-    void curve_to(DPOINT p1, DPOINT p2, DPOINT p3) {
-        const platform::Point a = at(p1), b = at(p2), c = at(p3);
-        path.cubic_to(a.x, a.y, b.x, b.y, c.x, c.y);
-    }
-
-    platform::Path path;
-
-private:
-    platform::Point at(DPOINT p) const { return context_.place(p.x, p.y); }
-    const EGraphicsContextHard& context_;
-};
-
-}  // namespace
 
 platform::Canvas& EGraphicsContextHard::canvas() {
     static platform::Canvas nowhere;
@@ -77,37 +46,15 @@ platform::Pen EGraphicsContextHard::device_pen() const {
     return result;
 }
 
-void EGraphicsContextHard::stroke(const platform::Path& path) {
-    canvas().set_smooth(target_.smooth);
-    canvas().stroke(path, device_pen());
-    canvas().set_smooth(true);
-}
-
-void EGraphicsContextHard::fill(const platform::Path& path, int16_t shade) {
-    canvas().fill(path, shaded(color_, shade));
-}
-
-// An outline of width 0 leaves a filled shape without one; an empty shape gets the thinnest line.
-void EGraphicsContextHard::fill_and_stroke(const platform::Path& path, bool filled, int16_t shade) {
-    if (filled) fill(path, shade);
-    if (!filled || pen.width != 0) stroke(path);
-}
-
-// ---- colour and clip
-
-void EGraphicsContextHard::SetColor(const ECOLOR& color) {
-    DISPLIST::AddToDisplayList(DLDATA_COLOR(color));
-    DoSetHardColor(color);
-}
+// ---- clip
 
 void EGraphicsContextHard::Clip(const ERECT& rect) {
-    const EHRECT device = GState::CurGState.ERECTtoEHRECT(rect);
-    DISPLIST::AddToDisplayList(DLDATA_CLIP(false, device));
-    DoClip(device);
+    if (DISPLIST* list = DISPLIST::recording()) list->BeginClip(rect);
+    DoClip(GState::CurGState.ERECTtoEHRECT(rect));
 }
 
 void EGraphicsContextHard::RestoreClip() {
-    DISPLIST::AddToDisplayList(DLDATA_CLIP_RESTORE());
+    if (DISPLIST* list = DISPLIST::recording()) list->EndClip();
     DoRestoreClip();
 }
 
@@ -130,15 +77,10 @@ EFRECT EGraphicsContextHard::ClipBounds() {
 
 // ---- painting
 
-void EGraphicsContextHard::DoHardLineTo(float x, float y) {
-    DoHardLine(target_.pen_place.x, target_.pen_place.y, x, y, kPenCentred);
-    target_.pen_place = {x, y};
-}
-
-void EGraphicsContextHard::DoHardLine(float x1, float y1, float x2, float y2, EPEN_VMODE mode) {
-    platform::Point from = place(x1, y1), to = place(x2, y2);
+void EGraphicsContextHard::DoLine(FPOINT start, FPOINT end, EPEN_VMODE mode) {
+    platform::Point from = place(start.x, start.y), to = place(end.x, end.y);
     const platform::Pen device = device_pen();
-    if (x1 == x2 && mode != kPenCentred) {
+    if (start.x == end.x && mode != kPenCentred) {
         const double shift = mode == kPenLeftOf ? -device.width / 2 : device.width / 2;
         from.x += shift;
         to.x += shift;
@@ -148,111 +90,51 @@ void EGraphicsContextHard::DoHardLine(float x1, float y1, float x2, float y2, EP
     canvas().set_smooth(true);
 }
 
-void EGraphicsContextHard::DoBeam(float x1, float y1, float x2, float y2, EPEN_VMODE start, EPEN_VMODE end,
-                                  float thickness, float stem_width) {
-    if (thickness == 0) return;
-    if (start == kPenLeftOf) x1 -= stem_width;
-    if (end == kPenRightOf) x2 += stem_width;
-    DocumentPath beam(*this);
-    beam.move_to({x1, y1});
-    beam.line_to({x2, y2});
-    beam.line_to({x2, y2 - thickness});
-    beam.line_to({x1, y1 - thickness});
-    beam.path.close();
-    fill(beam.path, 0);
-}
-
-void EGraphicsContextHard::DoRectangle(const EFRECT& rect, bool filled, int16_t shade) {
-    const platform::Point a = place(rect.left, rect.top), b = place(rect.right, rect.bottom);
-    platform::Path path;
-    path.add_rectangle({a.x, a.y, b.x, b.y});
-    fill_and_stroke(path, filled, shade);
-}
-
-void EGraphicsContextHard::DoEllipse(float centre_x, float centre_y, float width, float height, bool filled,
-                                     int16_t shade) {
-    const platform::Point a = place(centre_x - width / 2, centre_y + height / 2);
-    const platform::Point b = place(centre_x + width / 2, centre_y - height / 2);
-    platform::Path path;
-    path.add_ellipse({a.x, a.y, b.x, b.y});
-    fill_and_stroke(path, filled, shade);
-}
-
-void EGraphicsContextHard::DoPolyline(std::span<const DPOINT> points, bool filled, int16_t shade,
-                                      bool close) {
-    if (points.empty()) return;
-    DocumentPath line(*this);
-    line.move_to(points[0]);
-    for (const DPOINT& p : points.subspan(1)) line.line_to(p);
-    if (close || filled) line.path.close();
-    if (filled) {
-        fill(line.path, shade);
-    } else {
-        stroke(line.path);
-    }
-}
-
-void EGraphicsContextHard::DoCurve(const DPOINT* p) {
-    DocumentPath curve(*this);
-    curve.move_to(p[0]);
-    curve.curve_to(p[1], p[2], p[3]);
-    stroke(curve.path);
-}
-
-void EGraphicsContextHard::DoSlur(const FSlur& slur) {
-    DPOINT outer[4], inner[4];
-    slur.GetControlPoints(outer);
-    slur.GetInnerPoints(inner);
-    DocumentPath shape(*this);
-    shape.move_to(outer[0]);
-    shape.curve_to(outer[1], outer[2], outer[3]);
-    shape.line_to(inner[0]);
-    shape.curve_to(inner[1], inner[2], inner[3]);
-    shape.path.close();
-    fill(shape.path, 0);
-}
-
-void EGraphicsContextHard::DoMultiPolyCurve(const MULTIPOLYCURVE& curve, bool filled, int16_t shade,
-                                            bool close) {
-    DocumentPath shape(*this);
-    for (const MULTIPOLYCURVE::DRAW_OP& op : curve.operations()) {
-        switch (op.kind) {
-            case MULTIPOLYCURVE::kMove:
-                shape.move_to(op.points[0]);
+void EGraphicsContextHard::DoFigure(const FigureView& figure, FigureStyle style) {
+    path_.clear();
+    const FPOINT* next = figure.points.data();
+    const auto point = [&] {
+        const FPOINT p = *next++;
+        return place(p.x, p.y);
+    };
+    for (platform::Path::Verb verb : figure.verbs) {
+        switch (verb) {
+            case platform::Path::Verb::move: {
+                const platform::Point to = point();
+                path_.move_to(to.x, to.y);
                 break;
-            case MULTIPOLYCURVE::kLine:
-                shape.line_to(op.points[0]);
+            }
+            case platform::Path::Verb::line: {
+                const platform::Point to = point();
+                path_.line_to(to.x, to.y);
                 break;
-            case MULTIPOLYCURVE::kCurve:
-                shape.curve_to(op.points[0], op.points[1], op.points[2]);
+            }
+            case platform::Path::Verb::cubic: {
+                const platform::Point control1 = point(), control2 = point(), to = point();
+                path_.cubic_to(control1.x, control1.y, control2.x, control2.y, to.x, to.y);
+                break;
+            }
+            case platform::Path::Verb::close:
+                path_.close();
                 break;
         }
     }
-    if (shape.path.empty()) return;
-    if (close && !filled) shape.path.close();
-    if (filled) {
-        fill(shape.path, shade);
-    } else {
-        stroke(shape.path);
-    }
+    if (style.fill) canvas().fill(path_, shaded(color_, style.shade));
+    if (!style.outline) return;
+    canvas().set_smooth(target_.smooth);
+    canvas().stroke(path_, device_pen());
+    canvas().set_smooth(true);
 }
 
-void EGraphicsContextHard::DoChar(uint16_t character, FPOINT at, const EROTATION& rotation) {
-    const char16_t text[] = {char16_t(character)};
-    DoString({text, 1}, at, rotation, kTextOfFont, {});
-}
-
-void EGraphicsContextHard::DoString(std::u16string_view text, FPOINT at, const EROTATION& rotation,
-                                    EGC_TEXT_ENCODING encoding, TextSpacing spacing) {
+void EGraphicsContextHard::DoText(const GlyphRun& text, FPOINT at, const EROTATION& rotation) {
     const platform::Color color = on_canvas(color_);
-    const TextRun run(font, text, encoding, spacing);
     const platform::Point start = place(at.x, at.y);
     const auto draw = [&](platform::Point from) {
-        run.draw(canvas(), from, color);
-        if (!(font.requested().effects & kFontUnderline)) return;
-        const double unit = font.dots() / std::max<int>(OrvenaFonts[kFontVerses].size, 1);
+        text.draw(canvas(), from, color);
+        if (!text.underlined) return;
+        const double unit = text.size / std::max<int>(OrvenaFonts[kFontVerses].size, 1);
         const double y = from.y - psULDEPTH * unit;
-        canvas().line({from.x, y}, {from.x + run.width(), y},
+        canvas().line({from.x, y}, {from.x + text.width(), y},
                       {.color = color, .width = std::max(psULWIDTH * unit, target_.dot)});
     };
     if (rotation.IsNullRotation()) return draw(start);
@@ -262,26 +144,35 @@ void EGraphicsContextHard::DoString(std::u16string_view text, FPOINT at, const E
     draw({0, 0});
 }
 
-// ---- painting that is noted in the display list
+// ---- drawing
 
-void EGraphicsContextHard::EGCH_MoveTo(float x, float y) {
-    DISPLIST::AddToDisplayList(DLDATA_MOVETO(x, y));
-    DoMoveTo(x, y);
+void EGraphicsContextHard::draw(FPOINT from, FPOINT to, EPEN_VMODE mode) {
+    if (DISPLIST* list = DISPLIST::recording()) list->AddLine(*this, from, to, mode);
+    DoLine(from, to, mode);
+}
+
+void EGraphicsContextHard::draw(const Figure& figure, FigureStyle style) {
+    if (figure.empty()) return;
+    if (DISPLIST* list = DISPLIST::recording()) list->AddFigure(*this, figure, style);
+    DoFigure(figure, style);
+}
+
+void EGraphicsContextHard::draw(const GlyphRun& text, FPOINT at, const EROTATION& rotation) {
+    if (DISPLIST* list = DISPLIST::recording()) list->AddText(*this, text, at, rotation);
+    DoText(text, at, rotation);
 }
 
 void EGraphicsContextHard::EGCH_LineTo(float x, float y) {
-    DISPLIST::AddToDisplayList(DLDATA_LINETO(x, y, pen, GetShouldAntialias()));
-    DoHardLineTo(x, y);
+    draw(target_.pen_place, {x, y}, kPenCentred);
+    target_.pen_place = {x, y};
 }
 
 void EGraphicsContextHard::EGCH_Line(float x1, float y1, float x2, float y2) {
-    DISPLIST::AddToDisplayList(DLDATA_LINE(x1, y1, x2, y2, kPenCentred, pen, GetShouldAntialias()));
-    DoHardLine(x1, y1, x2, y2, kPenCentred);
+    draw({x1, y1}, {x2, y2}, kPenCentred);
 }
 
 void EGraphicsContextHard::EGCH_VerticalLine(float x, float y1, float y2, EPEN_VMODE mode) {
-    DISPLIST::AddToDisplayList(DLDATA_LINE(x, y1, x, y2, mode, pen, GetShouldAntialias()));
-    DoHardLine(x, y1, x, y2, mode);
+    draw({x, y1}, {x, y2}, mode);
 }
 
 // Stems keep their width when only the fonts are scaled.
@@ -293,62 +184,83 @@ static float stem_width() {
 
 void EGraphicsContextHard::EGCH_Beam(float x1, float y1, float x2, float y2, float thickness,
                                      EPEN_VMODE start, EPEN_VMODE end) {
-    const float stem = stem_width();
-    DISPLIST::AddToDisplayList(DLDATA_BEAM(x1, y1, x2, y2, start, end, thickness, stem));
-    DoBeam(x1, y1, x2, y2, start, end, thickness, stem);
+    if (thickness == 0) return;
+    if (start == kPenLeftOf) x1 -= stem_width();
+    if (end == kPenRightOf) x2 += stem_width();
+    figure_.clear().move_to({x1, y1}).line_to({x2, y2});
+    figure_.line_to({x2, y2 - thickness}).line_to({x1, y1 - thickness}).close();
+    draw(figure_, {.fill = true, .outline = false});
 }
 
-void EGraphicsContextHard::EGCH_Rectangle(const EFRECT& rect, float line, bool filled, int16_t shade) {
+// An outline of width 0 leaves a filled shape without one; an empty shape gets the thinnest line.
+static FigureStyle style_of(float line, bool fill, int16_t shade) {
+    return {fill, !fill || line != 0, shade};
+}
+
+void EGraphicsContextHard::EGCH_Rectangle(const EFRECT& rect, float line, bool fill, int16_t shade) {
     if (rect == EFRECT()) return;
     const SAVEPEN saved(*this);
     pen.width = line;
-    DISPLIST::AddToDisplayList(DLDATA_RECTANGLE(rect, pen, filled, shade));
-    DoRectangle(rect, filled, shade);
+    draw(figure_.clear().add_rectangle(rect), style_of(line, fill, shade));
 }
 
 void EGraphicsContextHard::EGCH_Ellipse(float centre_x, float centre_y, float width, float height, float line,
-                                        bool filled, int16_t shade) {
+                                        bool fill, int16_t shade) {
     if (width == 0 || height == 0) return;
     const SAVEPEN saved(*this);
     pen.width = line;
-    DISPLIST::AddToDisplayList(DLDATA_ELLIPSE(centre_x, centre_y, width, height, pen, filled, shade));
-    DoEllipse(centre_x, centre_y, width, height, filled, shade);
+    const EFRECT box(centre_x - width / 2, centre_y - height / 2, centre_x + width / 2,
+                     centre_y + height / 2);
+    draw(figure_.clear().add_ellipse(box), style_of(line, fill, shade));
 }
 
-void EGraphicsContextHard::EGCH_Polyline(std::span<const DPOINT> points, bool filled, int16_t shade,
+void EGraphicsContextHard::EGCH_Polyline(std::span<const DPOINT> points, bool fill, int16_t shade,
                                          bool close) {
-    if (DISPLIST::pCurrentRecordingList)
-        DISPLIST::AddToDisplayList(
-            DLDATA_FILLSHAPE(std::vector<DPOINT>(points.begin(), points.end()), shade, pen, filled, close));
-    DoPolyline(points, filled, shade, close);
+    if (points.empty()) return;
+    figure_.clear().move_to(points[0]);
+    for (const DPOINT& p : points.subspan(1)) figure_.line_to(p);
+    if (close || fill) figure_.close();
+    draw(figure_, {fill, !fill, shade});
 }
 
 void EGraphicsContextHard::EGCH_Curve(const DPOINT* p) {
-    DISPLIST::AddToDisplayList(DLDATA_CURVE(p[0], p[1], p[2], p[3], pen));
-    DoCurve(p);
+    draw(figure_.clear().move_to(p[0]).curve_to(p[1], p[2], p[3]), {});
 }
 
 void EGraphicsContextHard::EGCH_Slur(const FSlur& slur) {
-    DISPLIST::AddToDisplayList(DLDATA_SLUR(slur, pen));
-    DoSlur(slur);
+    DPOINT outer[4], inner[4];
+    slur.GetControlPoints(outer);
+    slur.GetInnerPoints(inner);
+    figure_.clear().move_to(outer[0]).curve_to(outer[1], outer[2], outer[3]);
+    figure_.line_to(inner[0]).curve_to(inner[1], inner[2], inner[3]).close();
+    draw(figure_, {.fill = true, .outline = false});
 }
 
-void EGraphicsContextHard::EGCH_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool filled, int16_t shade,
+void EGraphicsContextHard::EGCH_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill, int16_t shade,
                                                bool close) {
-    if (DISPLIST::pCurrentRecordingList)
-        DISPLIST::AddToDisplayList(DLDATA_MULTIPOLYCURVE(curve, shade, pen, filled, close));
-    DoMultiPolyCurve(curve, filled, shade, close);
+    figure_.clear();
+    for (const MULTIPOLYCURVE::DRAW_OP& op : curve.operations()) {
+        switch (op.kind) {
+            case MULTIPOLYCURVE::kMove:
+                figure_.move_to(op.points[0]);
+                break;
+            case MULTIPOLYCURVE::kLine:
+                figure_.line_to(op.points[0]);
+                break;
+            case MULTIPOLYCURVE::kCurve:
+                figure_.curve_to(op.points[0], op.points[1], op.points[2]);
+                break;
+        }
+    }
+    if (close && !fill && !figure_.empty()) figure_.close();
+    draw(figure_, {fill, !fill, shade});
 }
 
 void EGraphicsContextHard::EGCH_Char(uint16_t character, FPOINT at, const EROTATION& rotation) {
-    DISPLIST::AddToDisplayList(DLDATA_DRAWCHAR(character, at, rotation, font.GetRequestedScaledFont()));
-    DoChar(character, at, rotation);
+    GlyphRun::Character place;
+    draw(run_of_character(font, character, place), at, rotation);
 }
 
-void EGraphicsContextHard::EGCH_StringWide(std::u16string_view text, FPOINT at, const EROTATION& rotation,
-                                           EGC_TEXT_ENCODING encoding, TextSpacing spacing) {
-    if (DISPLIST::pCurrentRecordingList)
-        DISPLIST::AddToDisplayList(DLDATA_DRAWSTRING(std::u16string(text), at, rotation, encoding, spacing,
-                                                     font.GetRequestedScaledFont()));
-    DoString(text, at, rotation, encoding, spacing);
+void EGraphicsContextHard::EGCH_StringWide(const TextRun& text, FPOINT at, const EROTATION& rotation) {
+    draw(text.glyphs(), at, rotation);
 }

@@ -4,12 +4,15 @@
 #include <vector>
 
 #include "engine/graphics/context.h"
+#include "engine/graphics/figure.h"
 #include "platform/canvas.h"
+
+struct GlyphRun;
 
 // Paints on windows, images and printed pages, and notes what it paints in the display list that records.
 //
-// The Do... calls paint alone, for what is played back. They take places and lengths in OVPU like the
-// calls above them, and use pen, font and colour of the context.
+// All drawing comes down to lines, figures and runs of characters. The Do... calls paint one of them and
+// nothing else, for what is played back; they use pen and colour of the context, and take OVPU.
 class EGraphicsContextHard : public EGraphicsContext {
 public:
     int32_t dots_per_inch_x = 72, dots_per_inch_y = 72;
@@ -22,7 +25,7 @@ public:
     // The colour on the device. GetHardColor() can differ from OrvenaColor() while a list is played back.
     const ECOLOR& GetHardColor() const { return color_; }
     void DoSetHardColor(const ECOLOR& color) { color_ = color; }
-    void SetColor(const ECOLOR& color) override;
+    void SetColor(const ECOLOR& color) override { DoSetHardColor(color); }
 
     // What erasing leaves.
     const ECOLOR& HardGetBackColor() const { return target_.back_color; }
@@ -30,6 +33,7 @@ public:
 
     // Whether lines have soft edges. Without, level and upright ones cover whole dots.
     bool GetShouldAntialias() const { return target_.smooth; }
+    void SetShouldAntialias(bool smooth) { target_.smooth = smooth; }
 
     void Clip(const ERECT& rect) override;
     void RestoreClip() override;
@@ -38,23 +42,12 @@ public:
     // The box outside of which nothing shows, in the document.
     EFRECT ClipBounds();
 
-    void DoMoveTo(float x, float y) { target_.pen_place = {x, y}; }
-    void DoHardLineTo(float x, float y);
-    void DoHardLine(float x1, float y1, float x2, float y2, EPEN_VMODE mode);
-    void DoBeam(float x1, float y1, float x2, float y2, EPEN_VMODE start, EPEN_VMODE end, float thickness,
-                float stem_width);
-    void DoRectangle(const EFRECT& rect, bool fill, int16_t shade);
-    void DoEllipse(float centre_x, float centre_y, float width, float height, bool fill, int16_t shade);
-    void DoPolyline(std::span<const DPOINT> points, bool fill, int16_t shade, bool close);
-    void DoCurve(const DPOINT* four_points);
-    void DoSlur(const FSlur& slur);
-    void DoMultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill, int16_t shade, bool close);
-    void DoChar(uint16_t character, FPOINT at, const EROTATION& rotation);
-    void DoString(std::u16string_view text, FPOINT at, const EROTATION& rotation, EGC_TEXT_ENCODING encoding,
-                  TextSpacing spacing);
+    void DoLine(FPOINT from, FPOINT to, EPEN_VMODE mode);
+    void DoFigure(const FigureView& figure, FigureStyle style);
+    void DoText(const GlyphRun& text, FPOINT at, const EROTATION& rotation);
 
 protected:
-    void EGCH_MoveTo(float x, float y) override;
+    void EGCH_MoveTo(float x, float y) override { target_.pen_place = {x, y}; }
     void EGCH_LineTo(float x, float y) override;
     void EGCH_Line(float x1, float y1, float x2, float y2) override;
     void EGCH_VerticalLine(float x, float y1, float y2, EPEN_VMODE mode) override;
@@ -68,17 +61,17 @@ protected:
     void EGCH_Slur(const FSlur& slur) override;
     void EGCH_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill, int16_t shade, bool close) override;
     void EGCH_Char(uint16_t character, FPOINT at, const EROTATION& rotation) override;
-    void EGCH_StringWide(std::u16string_view text, FPOINT at, const EROTATION& rotation,
-                         EGC_TEXT_ENCODING encoding, TextSpacing spacing) override;
+    void EGCH_StringWide(const TextRun& text, FPOINT at, const EROTATION& rotation) override;
 
 private:
     friend class PaintScope;
-    friend class AntialiasScope;
+
+    // Paint and note in the display list: everything that is drawn passes here.
+    void draw(FPOINT from, FPOINT to, EPEN_VMODE mode);
+    void draw(const Figure& figure, FigureStyle style);
+    void draw(const GlyphRun& text, FPOINT at, const EROTATION& rotation);
 
     platform::Pen device_pen() const;
-    void stroke(const platform::Path& path);
-    void fill(const platform::Path& path, int16_t shade);
-    void fill_and_stroke(const platform::Path& path, bool fill, int16_t shade);
 
     // What a PaintScope brings along and takes away again.
     struct Target {
@@ -91,6 +84,10 @@ private:
     };
     Target target_;
     ECOLOR color_ = ECOLOR_BLACK;
+
+    // Only for their room, which they keep from one drawing to the next.
+    Figure figure_;
+    platform::Path path_;
 };
 
 platform::Color on_canvas(const ECOLOR& color);

@@ -205,9 +205,9 @@ static void cover_text(const ACTIVEFONT& font, const TextRun& run, FPOINT at, co
     const GState& s = GState::CurGState;
     EFRECT all;
     if (CharacterSetOf(font.GetRequestedFontID()).names_glyphs()) {
-        all = font.CharBox(run.characters().front().text[0]);
-        for (const TextRun::Character& c : run.characters()) {
-            const EFRECT r = moved(font.CharBox(c.text[0]), s.HFLOATtoEFLOAT_X(float(c.x)), 0);
+        all = font.CharBox(run.characters().front().codes[0]);
+        for (const GlyphRun::Character& c : run.characters()) {
+            const EFRECT r = moved(font.CharBox(c.codes[0]), s.HFLOATtoEFLOAT_X(c.x), 0);
             all = EFRECT(std::min(all.left, r.left), std::max(all.top, r.top), std::max(all.right, r.right),
                          std::min(all.bottom, r.bottom));
         }
@@ -241,7 +241,7 @@ FPOINT EGraphicsContext::EGC_RotatedStringWide(std::u16string_view text, FPOINT 
     if (!measure) {
         if (paints()) {
             const TextColor color(font);
-            EGCH_StringWide(text, at, rotation, encoding, spacing);
+            EGCH_StringWide(run, at, rotation);
         }
         cover_text(font, run, at, rotation);
     }
@@ -260,5 +260,5 @@ int32_t EGraphicsContext::FitString(std::u16string_view text, EFLOAT x, EFLOAT l
     const float room = GState::CurGState.EFLOATtoHFLOAT_X(limit - x);
     const TextRun run(font, text, encoding, spacing);
     return int32_t(std::ranges::count_if(
-        run.characters(), [room](const TextRun::Character& c) { return c.x + c.advance / 2 < room; }));
+        run.characters(), [room](const GlyphRun::Character& c) { return c.x + c.advance / 2 < room; }));
 }

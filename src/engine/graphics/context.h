@@ -13,6 +13,7 @@
 class FSlur;
 class MULTIPOLYCURVE;
 class POLYCURVE;
+class TextRun;
 
 // What the codes of a text mean.
 enum EGC_TEXT_ENCODING : int32_t {
@@ -157,8 +158,7 @@ protected:
     virtual void EGCH_Slur(const FSlur& slur) = 0;
     virtual void EGCH_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill, int16_t shade, bool close) = 0;
     virtual void EGCH_Char(uint16_t character, FPOINT at, const EROTATION& rotation) = 0;
-    virtual void EGCH_StringWide(std::u16string_view text, FPOINT at, const EROTATION& rotation,
-                                 EGC_TEXT_ENCODING encoding, TextSpacing spacing) = 0;
+    virtual void EGCH_StringWide(const TextRun& text, FPOINT at, const EROTATION& rotation) = 0;
 
 private:
     ORVENAFONT stroke_font_;

@@ -4,7 +4,6 @@
 
 #include "engine/graphics/asks.h"
 #include "engine/graphics/canvas_context.h"
-#include "engine/graphics/display_list.h"
 
 GState GState::CurGState;
 
@@ -100,23 +99,22 @@ void GState::SetOrvenaScaling(int32_t hundredths, bool force) {
     const float percent = float(hundredths) / 100;
     if (percent == 0 || (!force && percent == document_scaling)) return;
     document_scaling = percent;
-    SetOrvenaScaling_Float(percent, percent, true, force);
+    SetOrvenaScaling_Float(percent, percent, force);
 }
 
-void GState::SetOrvenaScaling(int32_t x, int32_t y, bool record, bool force) {
-    SetOrvenaScaling_Float(float(x) / 100, float(y) / 100, record, force);
+void GState::SetOrvenaScaling(int32_t x, int32_t y, bool force) {
+    SetOrvenaScaling_Float(float(x) / 100, float(y) / 100, force);
 }
 
 void GState::SetOrvenaScalingRelative_Float(float percent) {
     const float scaling = float(double(percent) * document_scaling / 100);
     if (scaling == 0 || scaling == document_scaling) return;
     document_scaling = scaling;
-    SetOrvenaScaling_Float(scaling, scaling, true, false);
+    SetOrvenaScaling_Float(scaling, scaling, false);
 }
 
-void GState::SetOrvenaScaling_Float(float x, float y, bool record, bool force) {
+void GState::SetOrvenaScaling_Float(float x, float y, bool force) {
     if (!force && x == horizontal_scaling && y == vertical_scaling) return;
-    if (record) DISPLIST::AddToDisplayList(DLDATA_SCALE_XY(x, y, document_scaling));
     const EGraphicsContextHard& device = HardContext();
     const auto dots = [](double dots_per_inch, float percent) {
         return percent < 0 ? 288 : dots_per_inch * percent / 100;
@@ -128,7 +126,6 @@ void GState::SetOrvenaScaling_Float(float x, float y, bool record, bool force) {
 
 void GState::SetFontScaling_Float(float percent, bool force) {
     if (!(percent > 0) || (!force && percent == font_scaling)) return;
-    DISPLIST::AddToDisplayList(DLDATA_FONT_SCALING(percent));
     font_scaling = percent;
     ACTIVEFONT& font = context->font;
     if (font.requested().size != 0) font.SetFont(font.requested());
@@ -137,7 +134,7 @@ void GState::SetFontScaling_Float(float percent, bool force) {
 void GState::ResetOrvenaScaling(float percent) {
     if (percent != 0) {
         document_scaling = percent;
-        SetOrvenaScaling_Float(percent, percent, true, true);
+        SetOrvenaScaling_Float(percent, percent, true);
     }
     SetFontScaling_Float(percent, true);
 }

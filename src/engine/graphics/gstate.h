@@ -81,13 +81,13 @@ public:
 
     // In hundredths of a percent. 0 is ignored; an unchanged scaling is applied again only with `force`.
     void SetOrvenaScaling(int32_t hundredths, bool force);
-    void SetOrvenaScaling(int32_t x, int32_t y, bool record, bool force);
+    void SetOrvenaScaling(int32_t x, int32_t y, bool force);
     void SetFontScaling(int32_t hundredths, bool force) { SetFontScaling_Float(hundredths / 100.f, force); }
     // Answers the stretch before, in whole percent.
     int32_t SetHorzStretchPercent(int32_t hundredths);
 
-    // In percent. A negative one makes one OVPU one dot. `record` notes it in the display list.
-    void SetOrvenaScaling_Float(float x, float y, bool record, bool force);
+    // In percent. A negative one makes one OVPU one dot.
+    void SetOrvenaScaling_Float(float x, float y, bool force);
     void SetOrvenaScalingRelative_Float(float percent);
     void SetFontScaling_Float(float percent, bool force);
     void SetFontScalingRelative_Float(float percent) {

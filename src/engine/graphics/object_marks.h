@@ -2,34 +2,9 @@
 
 #include <cstdint>
 
-// What a record is. Drawing comes first, then changes of the state, then marks around drawn objects.
+// What a drawn object is.
 enum DISPLIST_INSTRUCTION : int32_t {
-    DL_NONE = 0,
-    DL_LINE = 1,
-    DL_LINETO = 2,
-    DL_DRAWCHAR = 3,
-    DL_FILLSHAPE = 4,
-    DL_ELLIPSE = 5,
-    DL_RECTANGLE = 6,
-    DL_BEAM = 7,
-    DL_CURVE = 8,
-    DL_DRAWSTRING = 9,
-    DL_XGRAPHIC = 10,
-    DL_ICON = 11,
-    DL_SLUR = 12,
-    DL_MULTIPOLYCURVE = 14,
-    DL_DRAWPAPER = 15,
-    DL_LAST_DRAWING = 16,
-
-    DL_SCALE_XY = 18,
-    DL_FONT_SCALING = 19,
-    DL_SETHARDISPS = 20,
-    DL_COLOR = 21,
-    DL_CLIP = 22,
-    DL_CLIP_RESTORE = 23,
-    DL_MOVETO = 24,
-
-    DL_MARKER_END = 26,
+    DLOBJ_NONE = 0,
     DLOBJ_FIRST = 27,
     DLOBJ_MEASURE = 28,
     DLOBJ_STAFF_MEASURE = 29,
@@ -68,7 +43,7 @@ class OBJECT_MARKER_ADDER {
 public:
     // With the id of an object of before, this one takes its place.
     explicit OBJECT_MARKER_ADDER(DISPLIST_INSTRUCTION kind, uint32_t id = 0)
-        : OBJECT_MARKER_ADDER(kind, id, 0, 0, 0) {}
+        : OBJECT_MARKER_ADDER(kind, id, 0, 0, -1) {}
     ~OBJECT_MARKER_ADDER();
     OBJECT_MARKER_ADDER(const OBJECT_MARKER_ADDER&) = delete;
     OBJECT_MARKER_ADDER& operator=(const OBJECT_MARKER_ADDER&) = delete;
@@ -81,14 +56,17 @@ protected:
 
 private:
     uint32_t id_;
+    bool begun_;
 };
 
+// All that is drawn of a measure, of one staff in it, or of one layer of that staff. Such objects are found
+// by their place in the score.
 struct MEAS_MARKER_ADDER : OBJECT_MARKER_ADDER {
-    explicit MEAS_MARKER_ADDER(int16_t measure) : OBJECT_MARKER_ADDER(DLOBJ_MEASURE, 0, 0, measure, 0) {}
+    explicit MEAS_MARKER_ADDER(int16_t measure) : OBJECT_MARKER_ADDER(DLOBJ_MEASURE, 0, 0, measure, -1) {}
 };
 struct INST_MEAS_MARKER_ADDER : OBJECT_MARKER_ADDER {
     INST_MEAS_MARKER_ADDER(int16_t staff, int16_t measure)
-        : OBJECT_MARKER_ADDER(DLOBJ_STAFF_MEASURE, 0, staff, measure, 0) {}
+        : OBJECT_MARKER_ADDER(DLOBJ_STAFF_MEASURE, 0, staff, measure, -1) {}
 };
 struct INST_MEAS_LAYER_MARKER_ADDER : OBJECT_MARKER_ADDER {
     INST_MEAS_LAYER_MARKER_ADDER(int16_t staff, int16_t measure, int16_t layer)

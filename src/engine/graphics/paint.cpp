@@ -29,7 +29,7 @@ PaintScope::~PaintScope() {
 
 ClipScope::ClipScope(const ERECT& rect) : context_(GetGraphicsContext()) { context_.Clip(rect); }
 
-AntialiasScope::AntialiasScope(bool smooth) : before_(HardContext().target_.smooth) {
-    if (GState::CurGState.IsScreen()) HardContext().target_.smooth = smooth;
+AntialiasScope::AntialiasScope(bool smooth) : before_(HardContext().GetShouldAntialias()) {
+    if (GState::CurGState.IsScreen()) HardContext().SetShouldAntialias(smooth);
 }
-AntialiasScope::~AntialiasScope() { HardContext().target_.smooth = before_; }
+AntialiasScope::~AntialiasScope() { HardContext().SetShouldAntialias(before_); }

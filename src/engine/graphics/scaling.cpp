@@ -7,7 +7,7 @@ static GState& state() { return GState::CurGState; }
 static void set_document_scaling(float percent) {
     if (percent == 0 || percent == state().document_scaling) return;
     state().document_scaling = percent;
-    state().SetOrvenaScaling_Float(percent, percent, true, false);
+    state().SetOrvenaScaling_Float(percent, percent, false);
 }
 
 void EScaleValues::GetScaling() {
@@ -22,7 +22,7 @@ bool EScaleValues::SetScaling() const {
     if (horizontal == 0 || vertical == 0 || document == 0 || font == 0 || view == 0) return false;
     set_document_scaling(document);
     state().SetFontScaling_Float(font, false);
-    state().SetOrvenaScaling_Float(horizontal, vertical, true, false);
+    state().SetOrvenaScaling_Float(horizontal, vertical, false);
     state().view_scaling = view;
     return true;
 }

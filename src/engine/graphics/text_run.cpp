@@ -10,13 +10,15 @@ static bool is_pair(std::u16string_view text) {
 
 TextRun::TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCODING encoding,
                  TextSpacing spacing)
-    : metrics_(font.RealizeFont()), size_(font.dots()), encoding_(encoding) {
+    : font_(font), encoding_(encoding) {
     text = text.substr(0, text.find(u'\0'));
+    const CFontMetrics& metrics = font.RealizeFont();
+    const float size = font.dots();
     const GState& s = GState::CurGState;
     const double between = s.EFLOATtoHFLOAT_X(spacing.character), word = s.EFLOATtoHFLOAT_X(spacing.word);
     const size_t first_word = text.find_first_not_of(u' '), last_word = text.find_last_not_of(u' ');
     const bool unicode = encoding == kTextUnicode;
-    const platform::Font real = metrics_.font().with_size(size_);
+    const platform::Font real = metrics.font().with_size(size);
 
     characters_.reserve(text.size());
     for (size_t i = 0; i < text.size();) {
@@ -24,23 +26,37 @@ TextRun::TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCO
         if (i > 0) {
             const char16_t before = text[i - 1];
             width_ += between;
-            width_ += unicode ? real.kerning(before, piece[0]) : metrics_.GetKerning(before, piece[0], size_);
+            width_ += unicode ? real.kerning(before, piece[0]) : metrics.GetKerning(before, piece[0], size);
         }
         if (piece[0] == u' ' && i > first_word && i < last_word) width_ += word;
-        const double advance = unicode ? real.width(piece) : metrics_.GetCharWidth(piece[0], size_);
-        characters_.push_back({piece, width_, advance});
+        const double advance = unicode ? real.width(piece) : metrics.GetCharWidth(piece[0], size);
+        characters_.push_back(
+            {{piece[0], piece.size() > 1 ? piece[1] : u'\0'}, float(width_), float(advance)});
         width_ += advance;
         i += piece.size();
     }
 }
 
-void TextRun::draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const {
-    for (const Character& c : characters_) {
-        const platform::Point at{origin.x + c.x, origin.y};
-        if (encoding_ == kTextUnicode) {
-            canvas.text(metrics_.font().with_size(size_), c.text, at, color);
+static GlyphRun run(const ACTIVEFONT& font, EGC_TEXT_ENCODING encoding,
+                    std::span<const GlyphRun::Character> characters) {
+    return {&font.RealizeFont(), font.dots(), encoding, (font.requested().effects & kFontUnderline) != 0,
+            characters};
+}
+
+GlyphRun TextRun::glyphs() const { return run(font_, encoding_, characters_); }
+
+GlyphRun run_of_character(const ACTIVEFONT& font, uint16_t code, GlyphRun::Character& place) {
+    place = {{char16_t(code), 0}, 0, font.RealizeFont().GetCharWidth(code, font.dots())};
+    return run(font, kTextOfFont, {&place, 1});
+}
+
+void GlyphRun::draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const {
+    for (const Character& c : characters) {
+        const platform::Point at{origin.x + c.x * stretch, origin.y};
+        if (encoding == kTextUnicode) {
+            canvas.text(font->font().with_size(size), c.text(), at, color);
         } else {
-            metrics_.draw(canvas, c.text[0], at, size_, color);
+            font->draw(canvas, c.codes[0], at, size, color);
         }
     }
 }

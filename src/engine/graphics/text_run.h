@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -10,27 +11,46 @@ namespace platform {
 class Canvas;
 }
 
-// Where the characters of a text stand. Drawing, measuring, fitting and hit testing all take it from here,
-// so they can't differ. Lengths are in dots of the device, from the start of the text.
-class TextRun {
-public:
+// Characters that have their places: what is painted of a text, and what a display list keeps of it.
+// Lengths are in dots of the device, from the start of the text.
+struct GlyphRun {
     struct Character {
-        std::u16string_view text;  // one code, or the two halves of a Unicode character
-        double x, advance;
+        char16_t codes[2];  // one code, or the two halves of a Unicode character
+        float x, advance;
+        std::u16string_view text() const { return {codes, codes[1] ? size_t(2) : size_t(1)}; }
     };
 
-    // Ends at the first zero. The text must outlive the run.
+    const CFontMetrics* font;
+    float size;
+    EGC_TEXT_ENCODING encoding;
+    bool underlined;
+    std::span<const Character> characters;
+    float stretch = 1;  // what x and advance are multiplied by; `size` is not
+
+    float width() const {
+        return characters.empty() ? 0 : (characters.back().x + characters.back().advance) * stretch;
+    }
+    void draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const;
+};
+
+// Gives the characters of a text their places. Drawing, measuring, fitting and hit testing all take them
+// from here, so they can't differ.
+class TextRun {
+public:
+    // Ends at the first zero.
     TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCODING encoding,
             TextSpacing spacing);
 
-    const std::vector<Character>& characters() const { return characters_; }
+    const std::vector<GlyphRun::Character>& characters() const { return characters_; }
     double width() const { return width_; }
-    void draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const;
+    GlyphRun glyphs() const;
 
 private:
-    const CFontMetrics& metrics_;
-    float size_;
+    const ACTIVEFONT& font_;
     EGC_TEXT_ENCODING encoding_;
-    std::vector<Character> characters_;
+    std::vector<GlyphRun::Character> characters_;
     double width_ = 0;
 };
+
+// One code in the character set of the font. `place` holds it and must outlive the run.
+GlyphRun run_of_character(const ACTIVEFONT& font, uint16_t code, GlyphRun::Character& place);
