@@ -1,0 +1,90 @@
+#include <gmock/gmock.h>
+
+#include "engine/records/tags.h"
+#include "engine/score/cells.h"
+#include "engine/score/entry_chain.h"
+#include "engine/score/frame.h"
+#include "engine/score/staff.h"
+#include "engine/store/document_store.h"
+#include "engine/store/others.h"
+#include "support/score_text.h"
+
+namespace {
+
+using support::Score;
+
+// The numbers of a layer's entries as they are linked.
+std::vector<int32_t> chain(int16_t measure) {
+    int32_t first = 0, last = 0;
+    GetFramesEntryBounds(1, measure, 0, first, last);
+    std::vector<int32_t> entries;
+    for (EntryWalk walk(first, 0); walk.next();) entries.push_back(walk.entry.entnum);
+    return entries;
+}
+
+TEST(Cells, AClefGoesOnUntilTheNextOne) {
+    const Score score("4/4 C | | | |\ntreble: | | bass 1c3 | |");
+    EXPECT_EQ(GetCurrentClef(1, 2, ODU::max()), kTrebleClef);
+    EXPECT_EQ(GetCurrentClef(1, 5, 0), kBassClef);
+
+    const CLEFENUM changes[] = {{kTrebleClef, 0}, {kAltoClef, 2048}};
+    SaveAllOthers(kClefListTag, 1, changes, 2);
+    GFHOLD cell;
+    cell.flags = kCellHasClefList;
+    cell.clef = 1;
+    cell.SaveGFHOLD(1, 4);
+    EXPECT_EQ(GetCurrentClef(1, 4, 2047), kTrebleClef);
+    EXPECT_EQ(GetCurrentClef(1, 4, 2048), kAltoClef);
+    EXPECT_EQ(GetCurrentClef(1, 5, 0), kAltoClef);
+}
+
+TEST(Cells, TheCellOfAClefChangeStaysWhenItsMusicGoes) {
+    const Score score("4/4 C | |\ntreble: 1c5 | bass 1c3 | 1c4");
+    for (int16_t m = 1; m <= 3; ++m) EXPECT_TRUE(del_GHFR(1, m, 0));
+    EXPECT_EQ(score.text(), "4/4 C | |\ntreble: | bass");
+    EXPECT_FALSE(GFHOLD::ExistGFHOLD(1, 3));
+    EXPECT_EQ(GetNextEntryNumber(0), 0);
+}
+
+TEST(Cells, EntriesOfALayerFormOneChainThroughAllMeasures) {
+    const Score score("4/4 C | |\ntreble: 2c5 2d5 | 1e5 | 1f5");
+    EXPECT_THAT(chain(1), testing::ElementsAre(1, 2, 3, 4));
+    {
+        Edit edit(1);
+        TGRAF frame;
+        frame.fetch_GHFRAME(1, 2, 0);
+        TENTRY copy = *frame.entry(0);
+        copy.entnum = 0;
+        *frame.InsertTGFEntry(0) = copy;
+        frame.SaveTGRAF(1, 2, 0, nullptr, kLeaveTies, false, false, false);
+        edit.end();
+    }
+    EXPECT_THAT(chain(1), testing::ElementsAre(1, 2, 5, 3, 4));
+    EXPECT_EQ(score.text(), "4/4 C | |\ntreble: 2c5 2d5 | 1e5 1e5 | 1f5");
+    MakeCurrentStore()->history.UndoEdit();
+    EXPECT_THAT(chain(1), testing::ElementsAre(1, 2, 3, 4));
+
+    HENTRY last(4);
+    last.next = 2;
+    last.SaveEntry();
+    EXPECT_THAT(chain(1), testing::ElementsAre(1, 2, 3, 4)) << "a damaged file can hold a ring";
+}
+
+TEST(Cells, HeightsOfAStaffFollowItsLines) {
+    const Score score("4/4 C\ntreble:");
+    STAFFSPEC staff(1);
+    EXPECT_EQ(staff.CalcMidLine(kTrebleClef), 6);
+    EXPECT_EQ(staff.CalcMidLine(kBassClef), -6);
+    EXPECT_EQ(staff.CalcMidLine(kAltoClef), 0);
+    EXPECT_EQ(staff.GetStaffTopOVPU(0), 0);
+    EXPECT_EQ(staff.GetStaffBottomOVPU(0), -96);
+    EXPECT_EQ(staff.GetHarmonicMidLine(0), -48);
+    EXPECT_EQ(staff.GetStaffLocation(-24), kOnStaffLine);
+    EXPECT_EQ(staff.GetStaffLocation(-36), kInStaffSpace);
+    EXPECT_EQ(staff.GetStaffLocation(24), kOnOutsideLine);
+    staff.SetNormalStaffLines(1);
+    EXPECT_EQ(staff.CountStaffLines(), 1);
+    EXPECT_EQ(staff.GetStaffTopOVPU(0), staff.GetStaffBottomOVPU(0));
+}
+
+}  // namespace
