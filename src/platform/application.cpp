@@ -6,7 +6,16 @@
 
 #include <QApplication>
 #include <QSocketNotifier>
+#include <QWidget>
 #include <clocale>
+#include <exception>
+#include <optional>
+
+#include "platform/event_inside.h"
+#include "platform/event_loop.h"
+#include "platform/event_loop_inside.h"
+#include "platform/look_inside.h"
+#include "platform/windows_inside.h"
 
 namespace platform {
 
@@ -20,13 +29,48 @@ void pass_on_signal(int) {
     [[maybe_unused]] const ssize_t written = ::write(signal_ends[0], &byte, 1);
 }
 
+// Every event of the program passes here.
+class Toolkit : public QApplication {
+public:
+    using QApplication::QApplication;
+
+    // No exception may cross the toolkit's own code: each ends the event that it came from.
+    bool notify(QObject* target, QEvent* event) override {
+        try {
+            return deliver(target, event);
+        } catch (const std::exception& error) {
+            report_failure(error.what());
+        } catch (...) {
+            report_failure({});
+        }
+        return true;
+    }
+
+private:
+    bool deliver(QObject* target, QEvent* event) {
+        if (event->type() == QEvent::ApplicationDeactivate) forget_held_keys();
+        if (!target->isWidgetType()) return QApplication::notify(target, event);
+        QWidget& widget = *static_cast<QWidget*>(target);
+        if (is_input(*event) && wait_for_end_of_loop(widget, *event)) return true;
+        const std::optional<Event> ours = note_event(widget, *event);
+        if (!ours) return QApplication::notify(target, event);
+        const EventAtHand scope(*ours);
+        if (filter_takes(*ours)) {
+            event->accept();
+            return true;
+        }
+        if (ours->kind == EventKind::mouse_down) bring_clicked_to_front(widget);
+        return QApplication::notify(target, event);
+    }
+};
+
 }  // namespace
 
 struct Application::Inside {
     Inside(int& argc, char** argv) : toolkit(argc, argv) {
         if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
         notifier = std::make_unique<QSocketNotifier>(signal_ends[1], QSocketNotifier::Read);
-        QObject::connect(notifier.get(), &QSocketNotifier::activated, [] { QApplication::exit(0); });
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, [] { quit(0); });
         struct sigaction action = {};
         action.sa_handler = pass_on_signal;
         ::sigaction(SIGTERM, &action, nullptr);
@@ -38,18 +82,21 @@ struct Application::Inside {
         for (int& end : signal_ends) ::close(std::exchange(end, -1));
     }
 
-    QApplication toolkit;
+    Toolkit toolkit;
     std::unique_ptr<QSocketNotifier> notifier;
 };
 
 Application::Application(int& argc, char** argv) : inside_(std::make_unique<Inside>(argc, argv)) {
     QApplication::setApplicationName("Tamsor Quillet");
+    // The program ends by its quit command, not when a last window goes.
+    QApplication::setQuitOnLastWindowClosed(false);
+    dress(inside_->toolkit);
     // Numbers in files and texts have a decimal point, whatever the desktop speaks.
     std::setlocale(LC_NUMERIC, "C");
 }
 
 Application::~Application() = default;
 
-int Application::run() { return QApplication::exec(); }
+int Application::run() { return run_main_loop(); }
 
 }  // namespace platform

@@ -1,11 +1,18 @@
 #pragma once
 
+#include <cstddef>
+#include <functional>
 #include <memory>
 #include <string>
+#include <vector>
+
+#include "platform/geometry.h"
 
 namespace platform {
 
-// The program's one main window: menu bar, area for document windows, dock for palettes.
+struct Event;
+
+// The program's one main window: menu bar, area for document windows, edges for palettes, a line of status.
 class MainWindow {
 public:
     MainWindow();
@@ -13,13 +20,39 @@ public:
     MainWindow(const MainWindow&) = delete;
     MainWindow& operator=(const MainWindow&) = delete;
 
+    // The one that stands; nothing before it is made.
+    static MainWindow* the();
+
     void show();
+
+    // Asked when the person closes the window; does what the quit command does. Without it the program ends.
+    std::function<void()> on_close;
+    // A key that no window took.
+    std::function<bool(const Event&)> on_key;
+    std::function<void(const std::vector<std::string>& paths)> on_drop_files;
+    // The person comes to the program from another one, or leaves it.
+    std::function<void(bool)> on_program_active;
+
+    // The area of the documents, on the screen.
+    Rect document_area() const;
+    void tile_documents();
+    void stack_documents();
+
+    // Small words at the lower edge.
+    void set_status(const std::string& text);
+
+    // The places of the palettes, and of the main window itself, as one block of bytes. A block that isn't
+    // one of ours changes nothing and answers false.
+    std::vector<std::byte> save_places() const;
+    bool restore_places(const std::vector<std::byte>& places);
 
     // Writes what the window shows as a PNG file; false when it can't be written.
     bool save_picture(const std::string& path);
 
-private:
     struct Inside;
+    Inside& inside() const { return *inside_; }
+
+private:
     std::unique_ptr<Inside> inside_;
 };
 

@@ -1,0 +1,192 @@
+#include "platform/event_loop.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QPointer>
+#include <QThread>
+#include <QTimer>
+#include <exception>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/alerts.h"
+#include "platform/asks.h"
+#include "platform/event.h"
+#include "platform/event_loop_inside.h"
+
+namespace platform {
+
+namespace {
+
+bool ending = false;
+int exit_status = 0;
+std::function<void()> idle_handler;
+int calls_made = 0;  // of posted functions, and of events that had to wait
+
+using Condition = std::function<bool()>;
+using Filter = std::function<bool(const Event&)>;
+
+// The loop that runs. A dialog of the toolkit's own runs a loop inside ours, which is none of our filter's
+// business: its level tells.
+struct Loop {
+    const Condition* done;
+    const Filter* filter;
+    int level;
+    // The toolkit delivers events in batches; those behind the one that ended the loop wait here.
+    std::vector<std::pair<QPointer<QObject>, std::unique_ptr<QEvent>>> later = {};
+};
+
+Loop* innermost = nullptr;
+
+class LoopScope {
+public:
+    LoopScope(const Condition* done, const Filter& filter)
+        : loop_{done, &filter, QThread::currentThread()->loopLevel()},
+          outer_(std::exchange(innermost, &loop_)) {}
+    ~LoopScope() {
+        innermost = outer_;
+        for (auto& [target, event] : loop_.later)
+            if (++calls_made && target) QCoreApplication::postEvent(target, event.release());
+    }
+    LoopScope(const LoopScope&) = delete;
+    LoopScope& operator=(const LoopScope&) = delete;
+
+private:
+    Loop loop_;
+    Loop* outer_;
+};
+
+bool inside_our_loop() { return innermost && innermost->level == QThread::currentThread()->loopLevel(); }
+
+}  // namespace
+
+bool wait_for_end_of_loop(QObject& target, const QEvent& event) {
+    if (!inside_our_loop() || !innermost->done || !(*innermost->done)()) return false;
+    innermost->later.emplace_back(&target, event.clone());
+    return true;
+}
+
+bool filter_takes(const Event& event) {
+    return inside_our_loop() && *innermost->filter && (*innermost->filter)(event);
+}
+
+void report_failure(const std::string& what) {
+    RollBackOpenEdits();
+    // Told from the loop: a handler for painting must not open a window. One alert for a failure that
+    // comes again and again.
+    static std::string telling, told;
+    if (what == telling || what == told) return;
+    telling = what;
+    post([what] {
+        show_alert({.text = "Something went wrong, and what you did last was taken back.",
+                    .explanation = what,
+                    .kind = AlertKind::kStop});
+        told = std::exchange(telling, {});
+    });
+}
+
+void guarded(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const std::exception& error) {
+        report_failure(error.what());
+    } catch (...) {
+        report_failure({});
+    }
+}
+
+// The events that were posted before a nested loop began go first: the toolkit would let them wait until
+// something new comes.
+static void run_once(bool wait) {
+    QCoreApplication::sendPostedEvents();
+    QCoreApplication::processEvents(wait ? QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
+}
+
+bool run_until(const Condition& done, const Filter& filter) {
+    const LoopScope scope(&done, filter);
+    while (!ending) {
+        if (idle_handler) guarded(idle_handler);
+        if (done()) return true;
+        run_once(false);
+        if (!ending && !done()) run_once(true);
+    }
+    return done();
+}
+
+void run_waiting(const Filter& filter) {
+    const LoopScope scope(nullptr, filter);
+    for (int handled = -1; handled != calls_made;) {  // what is done may ask for more
+        handled = calls_made;
+        bool reached = false;
+        QMetaObject::invokeMethod(
+            qApp, [&reached] { reached = true; }, Qt::QueuedConnection);
+        while (!reached) run_once(false);
+    }
+}
+
+bool track_mouse(const std::function<void(const Event&)>& moved) {
+    return run_until([] { return !mouse_is_down(); },
+                     [&moved](const Event& event) {
+                         if (event.kind == EventKind::mouse_move || event.kind == EventKind::mouse_up)
+                             moved(event);
+                         return true;
+                     });
+}
+
+void quit(int status) {
+    ending = true;
+    exit_status = status;
+    // Ends the loops of the toolkit's own dialogs.
+    if (QThread::currentThread()->loopLevel() > 0) QCoreApplication::exit(status);
+    wake();
+}
+
+bool quitting() { return ending; }
+
+int run_main_loop() {
+    ending = false;
+    run_until([] { return false; });
+    return exit_status;
+}
+
+void post(std::function<void()> call) {
+    const auto counted = [call = std::move(call)] {
+        ++calls_made;
+        call();
+    };
+    if (qApp) QMetaObject::invokeMethod(qApp, counted, Qt::QueuedConnection);
+}
+
+void wake() {
+    post([] {});
+}
+
+void set_idle_handler(std::function<void()> call) { idle_handler = std::move(call); }
+
+struct Timer::Inside {
+    QTimer timer;
+};
+
+Timer::Timer(std::function<void()> call) : inside_(std::make_unique<Inside>()) {
+    inside_->timer.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&inside_->timer, &QTimer::timeout, [call = std::move(call)] { call(); });
+}
+
+Timer::~Timer() = default;
+
+void Timer::repeat(int milliseconds) {
+    inside_->timer.setSingleShot(false);
+    inside_->timer.start(milliseconds);
+}
+
+void Timer::once(int milliseconds) {
+    inside_->timer.setSingleShot(true);
+    inside_->timer.start(milliseconds);
+}
+
+void Timer::stop() { inside_->timer.stop(); }
+bool Timer::running() const { return inside_->timer.isActive(); }
+
+}  // namespace platform

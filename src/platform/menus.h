@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/geometry.h"
+
+namespace platform {
+
+class View;
+struct Event;
+struct Menu;
+
+// What a chosen item stands for: its four characters, or -(menu id * 65536 + item number) for an item that
+// has none. 0 is no command.
+using Command = int32_t;
+
+consteval Command command(const char (&code)[5]) {
+    return static_cast<Command>(uint32_t{static_cast<uint8_t>(code[0])} << 24 |
+                                static_cast<uint8_t>(code[1]) << 16 | static_cast<uint8_t>(code[2]) << 8 |
+                                static_cast<uint8_t>(code[3]));
+}
+
+// Change an item as you like: a menu is read anew each time it opens.
+struct MenuItem {
+    Command code = 0;
+    std::string text;
+    std::string keys;   // "Ctrl+Shift+N": shown beside the text, caught by nobody
+    bool line = false;  // a line between groups, no item
+    bool enabled = true;
+    bool checked = false;
+    std::shared_ptr<Menu> submenu;
+};
+
+struct Menu {
+    int16_t id = 0;
+    std::string title;
+    bool enabled = true;
+    std::vector<MenuItem> items;
+
+    // The item of this command here or in a submenu.
+    MenuItem* find(Command code);
+};
+
+// The menu of this id: read from the resources when first asked for, then kept with its changes.
+Menu* menu(int16_t id);
+
+// The menu bar, from left to right. Before 0: at the end, but left of Window and Help.
+void add_to_menu_bar(int16_t id, int16_t before = 0);
+void remove_from_menu_bar(int16_t id);
+const std::vector<Menu*>& menu_bar();
+// After a title of the bar was changed, enabled or disabled.
+void redraw_menu_bar();
+
+// The first item of the bar with this command; nothing when no menu there holds it.
+MenuItem* menu_item(Command code);
+
+// Every command chosen in the menu bar comes here.
+void set_command_handler(std::function<void(Command)> handler);
+// Called before a menu of the bar opens, to enable, check and rename its items.
+void set_menu_adjuster(std::function<void(Menu&)> adjuster);
+
+// The command of the enabled item that shows these keys; 0 when there is none.
+Command command_of_keys(const Event& key);
+
+// Opens the menu at a place in the view and answers what was chosen there; 0 for nothing.
+Command choose_from(const Menu& menu, const View& view, Point place);
+
+}  // namespace platform

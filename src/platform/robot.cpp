@@ -1,0 +1,186 @@
+#include "platform/robot.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPointer>
+#include <QWheelEvent>
+
+#include "platform/event.h"
+#include "platform/event_inside.h"
+#include "platform/event_loop.h"
+#include "platform/main_window_inside.h"
+#include "platform/view_inside.h"
+#include "platform/windows.h"
+
+namespace platform::robot {
+
+namespace {
+
+Qt::KeyboardModifiers toolkit_modifiers(uint16_t modifiers) {
+    Qt::KeyboardModifiers toolkit;
+    if (modifiers & kCommand) toolkit |= Qt::ControlModifier;
+    if (modifiers & kShift) toolkit |= Qt::ShiftModifier;
+    if (modifiers & kOption) toolkit |= option_key() == OptionKey::alt ? Qt::AltModifier : Qt::MetaModifier;
+    if (modifiers & kControl) toolkit |= option_key() == OptionKey::alt ? Qt::MetaModifier : Qt::AltModifier;
+    return toolkit;
+}
+
+// A person can't reach what lies behind a modal window.
+bool reachable(const QWidget& widget) {
+    const QWidget* modal = QApplication::activeModalWidget();
+    return !modal || modal == widget.window();
+}
+
+void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers) {
+    post([widget = QPointer(widget_of(view)), type, place, modifiers] {
+        if (!widget || !reachable(*widget)) return;
+        const QPointF local(place.x, place.y);
+        const bool moves = type == QEvent::MouseMove;
+        const bool held = moves ? mouse_is_down() : type != QEvent::MouseButtonRelease;
+        QMouseEvent event(type, local, widget->mapToGlobal(local), moves ? Qt::NoButton : Qt::LeftButton,
+                          held ? Qt::LeftButton : Qt::NoButton, toolkit_modifiers(modifiers));
+        QApplication::sendEvent(widget, &event);
+    });
+}
+
+QWidget* key_target() {
+    if (QWidget* popup = QApplication::activePopupWidget()) return popup;
+    if (QWidget* focused = QApplication::focusWidget()) return focused;
+    if (QWidget* modal = QApplication::activeModalWidget())
+        return modal->focusWidget() ? modal->focusWidget() : modal;
+    if (const Window* window = active_window()) return widget_of(window->content());
+    return MainWindow::the() ? &MainWindow::the()->inside().window : nullptr;
+}
+
+int toolkit_key(uint16_t key) {
+    switch (key) {
+        case kHomeKey:
+            return Qt::Key_Home;
+        case kEnterKey:
+            return Qt::Key_Enter;
+        case kEndKey:
+            return Qt::Key_End;
+        case kBackspaceKey:
+            return Qt::Key_Backspace;
+        case kTabKey:
+            return Qt::Key_Tab;
+        case kPageUpKey:
+            return Qt::Key_PageUp;
+        case kPageDownKey:
+            return Qt::Key_PageDown;
+        case kReturnKey:
+            return Qt::Key_Return;
+        case kEscapeKey:
+            return Qt::Key_Escape;
+        case kLeftKey:
+            return Qt::Key_Left;
+        case kRightKey:
+            return Qt::Key_Right;
+        case kUpKey:
+            return Qt::Key_Up;
+        case kDownKey:
+            return Qt::Key_Down;
+        case kDeleteKey:
+            return Qt::Key_Delete;
+        case kKeypadClearKey:
+            return Qt::Key_Clear;
+        default:
+            return key;
+    }
+}
+
+void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
+    post([=] {
+        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QWidget* target = key_target();
+            if (!target) return;
+            const bool keypad = key > 512 && key < 600 && key != kKeypadClearKey;
+            QKeyEvent event(type, keypad ? key - 512 : toolkit_key(key),
+                            toolkit_modifiers(modifiers) | (keypad ? Qt::KeypadModifier : Qt::NoModifier),
+                            text);
+            QApplication::sendEvent(target, &event);
+        }
+    });
+}
+
+// Looks through submenus too; each is filled when it is about to show.
+QAction* find(QMenu& menu, int32_t command) {
+    emit menu.aboutToShow();
+    for (QAction* action : menu.actions()) {
+        if (QAction* below = action->menu() ? find(*action->menu(), command) : nullptr) return below;
+        if (!action->menu() && action->data().toInt() == command)
+            return action->isEnabled() ? action : nullptr;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void click(const View& view, Point place, uint16_t modifiers, int clicks) {
+    post(forget_last_click);
+    for (int i = 0; i < clicks; ++i) {
+        mouse(view, i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick, place, modifiers);
+        mouse(view, QEvent::MouseButtonRelease, place, modifiers);
+    }
+}
+
+void drag(const View& view, Point from, Point to, uint16_t modifiers) {
+    constexpr int kSteps = 4;
+    post(forget_last_click);
+    mouse(view, QEvent::MouseButtonPress, from, modifiers);
+    for (int i = 1; i <= kSteps; ++i)
+        move(view, {from.x + (to.x - from.x) * i / kSteps, from.y + (to.y - from.y) * i / kSteps}, modifiers);
+    mouse(view, QEvent::MouseButtonRelease, to, modifiers);
+}
+
+void move(const View& view, Point to, uint16_t modifiers) { mouse(view, QEvent::MouseMove, to, modifiers); }
+
+void wheel(const View& view, Point place, double down, uint16_t modifiers) {
+    post([widget = QPointer(widget_of(view)), place, down, modifiers] {
+        if (!widget || !reachable(*widget)) return;
+        const QPointF local(place.x, place.y);
+        QWheelEvent event(local, widget->mapToGlobal(local), {}, {0, qRound(-120 * down)}, Qt::NoButton,
+                          toolkit_modifiers(modifiers), Qt::NoScrollPhase, false);
+        QApplication::sendEvent(widget, &event);
+    });
+}
+
+void press_key(uint16_t key, uint16_t modifiers) {
+    const bool types = key >= kSpaceKey && key < kDeleteKey && !(modifiers & (kCommand | kOption | kControl));
+    const QChar sign = modifiers & kShift ? QChar(key) : QChar(key).toLower();
+    send_key(key, modifiers, types ? QString(sign) : QString());
+}
+
+void type(std::u32string_view text) {
+    for (const char32_t character : text) {
+        const QString typed = QString::fromUcs4(&character, 1);
+        const bool capital = typed.toLower() != typed;
+        send_key(character < 128 ? uint16_t(typed.toUpper()[0].unicode()) : 0, capital ? kShift : 0, typed);
+    }
+}
+
+void choose_command(int32_t command) {
+    post([command] {
+        if (auto* open = qobject_cast<QMenu*>(QApplication::activePopupWidget())) {
+            QAction* action = find(*open, command);
+            if (action) open->setActiveAction(action);
+            if (action) action->trigger();
+            open->close();
+            return;
+        }
+        for (QAction* title : MainWindow::the()->inside().window.menuBar()->actions()) {
+            QAction* action = title->isEnabled() ? find(*title->menu(), command) : nullptr;
+            if (action) return action->trigger();
+        }
+    });
+}
+
+void close_menu() {
+    post([] {
+        if (QWidget* open = QApplication::activePopupWidget()) open->close();
+    });
+}
+
+}  // namespace platform::robot

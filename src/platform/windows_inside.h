@@ -1,0 +1,46 @@
+#pragma once
+
+// For the platform room alone: the widgets behind a window.
+
+#include <QPointer>
+#include <QWidget>
+
+#include "platform/windows.h"
+
+class QScrollBar;
+
+namespace platform {
+
+// The content of a window with its scroll bars.
+class Pane : public QWidget {
+public:
+    explicit Pane(Window& window);
+    void set_scroll(Axis axis, const Scroll& scroll);
+
+protected:
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    QScrollBar* bars_[2];
+};
+
+struct Window::Inside {
+    int16_t kind;
+    std::unique_ptr<View> content;
+    std::string title;
+    bool modified = false;
+    bool visible = false;
+    QPointer<Pane> pane;
+    // A DocumentFrame, a PaletteFrame or a plain window. Goes before us when the main window does.
+    QPointer<QWidget> frame;
+};
+
+inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
+
+// A click anywhere in a window brings it to the front before the click is handled.
+void bring_clicked_to_front(const QWidget& clicked);
+
+// A key that the content left: offers it to the window, then to the program, then to the menu bar.
+bool pass_on_key(Window* window);
+
+}  // namespace platform
