@@ -16,5 +16,8 @@ ORVENAFONT OrvenaFonts[kStandardFonts] = {
 };
 OFIX DefStemWidth = 224;
 float psULWIDTH = 0.5f, psULDEPTH = -1.5f;
+ETOFFSET SlurThicknessCP1{0, 6}, SlurThicknessCP2{0, 6};
+float PathSlurTipWidth = 1, TieTipWidth = 1;
+OFIX DefSmartLineWidth = 224;
 int16_t BEZIERSTEP = 32;
 uint16_t music_symbol(int slot) { return slot == 0 ? 0xCF : 0; }

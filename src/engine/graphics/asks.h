@@ -3,11 +3,13 @@
 #include <cstdint>
 
 #include "engine/records/fonts.h"
+#include "engine/records/points.h"
+#include "engine/records/rectangles.h"
 #include "engine/records/units.h"
+#include "engine/utility/rotation.h"
 
 class EGraphicsContext;
 class ORVENAFILE;
-struct EHRECT;
 struct GraphicID;
 
 // ---- engine/postscript
@@ -29,11 +31,33 @@ void draw_graphic(const GraphicID& graphic, OVPU x, OVPU y, OVPU width, OVPU hei
 // The paper of a page or strip, as far as it lies in the area. In device units.
 void draw_paper(const EHRECT& area, const EHRECT& paper);
 
+// ---- engine/text
+
+// A stored text within a shape. The baseline of its first line lies at `at`.
+struct ShapeText {
+    int32_t block, kind;
+    int32_t horizontal, vertical;  // HRZALIGN, VRTALIGN
+    int32_t justify;               // JUSTIFY
+    FPOINT at;
+    EROTATION rotation;
+};
+// Draws it in the current colour, or only measures it while the state is bounds_only. Answers what it covers
+// before it is turned.
+EFRECT draw_shape_text(const ShapeText& text);
+
+// ---- app/documents
+
+// Whatever in the document uses one shape uses the other from now on.
+void renumber_shape_uses(int16_t from, int16_t to);
+
 // ---- Options of the document. They belong below this room: once engine/store holds them, include its header
 // and drop these lines.
 
 extern ORVENAFONT OrvenaFonts[kStandardFonts];
 extern OFIX DefStemWidth;
-extern float psULWIDTH, psULDEPTH;  // of underlines, in points at the size of the verse font
-extern int16_t BEZIERSTEP;          // straight pieces that a curve is made of
-uint16_t music_symbol(int slot);    // code in the music font; slot 0 is the filled notehead
+extern float psULWIDTH, psULDEPTH;                   // of underlines, in points at the size of the verse font
+extern ETOFFSET SlurThicknessCP1, SlurThicknessCP2;  // at both control points
+extern float PathSlurTipWidth, TieTipWidth;          // of slurs and ties in shapes
+extern OFIX DefSmartLineWidth;
+extern int16_t BEZIERSTEP;        // straight pieces that a curve is made of
+uint16_t music_symbol(int slot);  // code in the music font; slot 0 is the filled notehead

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/rectangles.h"
+#include "engine/utility/rotation.h"
 
 namespace {
 
@@ -197,6 +198,15 @@ void UpdateOrvenaObjectBezier(const DPOINT* p) {
     const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
     const auto [bottom, top] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
     UpdateOrvenaObject(top, left, bottom, right);
+}
+
+void UpdateOrvenaObjectTurned(const EFRECT& r, FPOINT about, const EROTATION& rotation) {
+    std::array<DPOINT, 4> corners;
+    if (!rotation.RotateShapeRect({r.left, r.top, r.right, r.bottom}, corners, {about.x, about.y}, kRotate))
+        return UpdateOrvenaObject(r.top, r.left, r.bottom, r.right);
+    const auto [left, right] = std::ranges::minmax(corners, {}, &DPOINT::x);
+    const auto [bottom, top] = std::ranges::minmax(corners, {}, &DPOINT::y);
+    UpdateOrvenaObject(top.y, left.x, bottom.y, right.x);
 }
 
 SuspendObjects::SuspendObjects() { ++suspended; }

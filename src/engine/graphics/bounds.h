@@ -4,6 +4,8 @@
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 
+class EROTATION;
+
 // ---- bounds of drawn objects: EBOUNDRECT in OFIX, eFloatBoundRect in OVPU
 
 bool IsEmpty(const EBOUNDRECT& r);
@@ -110,6 +112,8 @@ private:
 void UpdateOrvenaObject(EFLOAT top, EFLOAT left, EFLOAT bottom, EFLOAT right);
 void UpdateOrvenaObjectBoundRect(const EBOUNDRECT& r);
 void UpdateOrvenaObjectBezier(const DPOINT* four_points);
+// By a rectangle that is turned about a point.
+void UpdateOrvenaObjectTurned(const EFRECT& r, FPOINT about, const EROTATION& rotation);
 bool IsOrvenaObjectUpdateable();
 
 // No object grows while this lives.

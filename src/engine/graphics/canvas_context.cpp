@@ -8,6 +8,7 @@
 #include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/polycurves.h"
+#include "engine/graphics/scaling.h"
 #include "engine/graphics/text_run.h"
 #include "platform/path.h"
 
@@ -175,18 +176,12 @@ void EGraphicsContextHard::EGCH_VerticalLine(float x, float y1, float y2, EPEN_V
     draw({x, y1}, {x, y2}, mode);
 }
 
-// Stems keep their width when only the fonts are scaled.
-static float stem_width() {
-    const GState& s = GState::CurGState;
-    const int32_t document = rounded(100 * s.document_scaling), fonts = rounded(100 * s.font_scaling);
-    return EFLOAT(document == 0 ? DefStemWidth : scaled(DefStemWidth, fonts, document));
-}
-
 void EGraphicsContextHard::EGCH_Beam(float x1, float y1, float x2, float y2, float thickness,
                                      EPEN_VMODE start, EPEN_VMODE end) {
     if (thickness == 0) return;
-    if (start == kPenLeftOf) x1 -= stem_width();
-    if (end == kPenRightOf) x2 += stem_width();
+    const float stem = EFLOAT(ScaledWithFonts(DefStemWidth));
+    if (start == kPenLeftOf) x1 -= stem;
+    if (end == kPenRightOf) x2 += stem;
     figure_.clear().move_to({x1, y1}).line_to({x2, y2});
     figure_.line_to({x2, y2 - thickness}).line_to({x1, y1 - thickness}).close();
     draw(figure_, {.fill = true, .outline = false});

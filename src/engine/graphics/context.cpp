@@ -141,16 +141,6 @@ private:
     SAVECOLOR saved_;
 };
 
-void cover_turned(const EFRECT& r, FPOINT at, const EROTATION& rotation) {
-    std::array<DPOINT, 4> corners;
-    const EDRECT box{r.left, r.top, r.right, r.bottom};
-    if (!rotation.RotateShapeRect(box, corners, {at.x, at.y}, kRotate))
-        return cover(r.left, r.top, r.right, r.bottom, 0);
-    const auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-    const auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-    cover(float(left), float(top), float(right), float(bottom), 0);
-}
-
 EFRECT moved(const EFRECT& r, float x, float y) {
     return EFRECT(r.left + x, r.top + y, r.right + x, r.bottom + y);
 }
@@ -181,10 +171,17 @@ FPOINT EGraphicsContext::EGC_RotatedChar(uint16_t character, FPOINT at, const ER
             EGCH_Char(character, at, rotation);
         }
         if (IsOrvenaObjectUpdateable())
-            cover_turned(moved(font.CharBox(character), at.x, at.y), at, rotation);
+            UpdateOrvenaObjectTurned(moved(font.CharBox(character), at.x, at.y), at, rotation);
     }
     const FPOINT advance = rotation.CalcXYComponents(font.CharWidth(character));
     return {at.x + advance.x, at.y + advance.y};
+}
+
+float EGraphicsContext::EGC_Flag(uint16_t character, EFLOAT x, EFLOAT y, bool up, EFLOAT stem, EFLOAT dx,
+                                 EFLOAT dy, bool measure) {
+    const auto with_font = [](float v) { return EFLOAT(ScaledWithFonts(to_ofix(v))); };
+    return EGC_Char(character, x + stem - with_font(dx), y - with_font(dy), measure,
+                    up ? kPenLeftOf : kPenCentred, ScaledWithFonts(DefStemWidth));
 }
 
 float EGraphicsContext::GetStroke() {
@@ -215,7 +212,7 @@ static void cover_text(const ACTIVEFONT& font, const TextRun& run, FPOINT at, co
         const ACTIVEFONT::Metrics m = font.metrics();
         all = EFRECT(0, m.ascent, s.HFLOATtoEFLOAT_X(float(run.width())), -m.descent);
     }
-    cover_turned(moved(all, at.x, at.y), at, rotation);
+    UpdateOrvenaObjectTurned(moved(all, at.x, at.y), at, rotation);
 }
 
 float EGraphicsContext::EGC_String(std::string_view text, EFLOAT x, EFLOAT y, bool measure,

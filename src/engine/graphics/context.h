@@ -102,6 +102,10 @@ public:
         return to_ofix(EGC_Char(character, x, y, measure, mode, width));
     }
     FPOINT EGC_RotatedChar(uint16_t character, FPOINT at, const EROTATION& rotation, bool measure = false);
+    // A flag at the end of a stem, which lies at x + stem; `up` when it points upwards. dx and dy are how far
+    // the flag lies to the left and below, at the size of its font.
+    float EGC_Flag(uint16_t character, EFLOAT x, EFLOAT y, bool up, EFLOAT stem, EFLOAT dx, EFLOAT dy,
+                   bool measure = false);
     // What the character covers when it stands there.
     EFRECT EGC_GetCharBoundingRect(uint16_t character, EFLOAT x, EFLOAT y);
     // The width of the filled notehead at the current size of fonts; music measures many distances by it.

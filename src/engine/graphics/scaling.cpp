@@ -35,6 +35,11 @@ bool EScaleValues::SetScaling(float percent) const {
     return true;
 }
 
+OFIX ScaledWithFonts(OFIX length) {
+    const int32_t document = rounded(100 * state().document_scaling);
+    return document == 0 ? length : scaled(length, rounded(100 * state().font_scaling), document);
+}
+
 GrafGlobals::GrafGlobals()
     : document_scaling_(state().document_scaling),
       font_scaling_(state().font_scaling),

@@ -12,6 +12,10 @@ struct EScaleValues {
     bool SetScaling(float percent) const;  // document and fonts at this percentage
 };
 
+// A length among the document's options that belongs to music characters, where fonts are scaled and the
+// document isn't, or less.
+OFIX ScaledWithFonts(OFIX length);
+
 // Puts the scalings back when it ends.
 class ESCALING {
 public:
