@@ -9,6 +9,7 @@
 
 #include "platform/resources.h"
 #include "platform/texts.h"
+#include "platform/windows_inside.h"
 
 namespace platform {
 
@@ -58,11 +59,6 @@ std::vector<QPushButton*> fill(QMessageBox& box, const Alert& alert) {
     return buttons;
 }
 
-bool somebody_sees_it() {
-    const QString display = QGuiApplication::platformName();
-    return qApp && display != "offscreen" && display != "minimal";
-}
-
 int answer_unseen(const Alert& alert) {
     std::fprintf(stderr, "Alert: %s %s\n", alert.text.c_str(), alert.explanation.c_str());
     const int cancel = cancel_result(alert);
@@ -94,13 +90,18 @@ Alert alert(int32_t number, std::initializer_list<TextArgument> arguments) {
 
 int show_alert(const Alert& alert) {
     if (replacement) return replacement(alert);
-    if (!somebody_sees_it()) return answer_unseen(alert);
-    QMessageBox box(QApplication::activeWindow());
+    if (!somebody_can_answer()) return answer_unseen(alert);
+    QMessageBox box(alert.over ? frame_of(*alert.over) : QApplication::activeWindow());
     const std::vector<QPushButton*> buttons = fill(box, alert);
     box.exec();
     for (size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i]) return alert.buttons[i].result;
     return cancel_result(alert);
+}
+
+bool somebody_can_answer() {
+    const QString display = QGuiApplication::platformName();
+    return qApp && display != "offscreen" && display != "minimal";
 }
 
 void beep() { QApplication::beep(); }

@@ -9,6 +9,7 @@
 namespace platform {
 
 class TextArgument;
+class Window;
 
 // The sign beside an alert's text.
 enum class AlertKind { kPlain, kNote, kCaution, kStop };
@@ -26,6 +27,7 @@ struct Alert {
     std::vector<AlertButton> buttons = {{"OK", 1}};  // the first one stands where a person looks first
     int default_result = 0;  // the button of this result is pressed by Return; 0: the first button
     int cancel_result = 0;   // the button of this result is pressed by Escape; 0: a lone button, else none
+    const Window* over = nullptr;  // where it stands; null: over the active window
 };
 
 // The alert that resources/alerts describes under this number, filled with what it takes; its buttons answer
@@ -36,6 +38,9 @@ Alert alert(int32_t number, std::initializer_list<TextArgument> arguments = {});
 // passes here. Where nobody can answer (no display, as in tests and benchmarks) the alert's text goes to
 // the error output, and its cancel button answers, or else its default button.
 int show_alert(const Alert& alert);
+
+// False without a display, as in tests and benchmarks: then nothing may wait for a person.
+bool somebody_can_answer();
 
 // The sound of a key that does nothing.
 void beep();

@@ -70,6 +70,22 @@ int32_t CountTypeGroups(const FileTypeInfo* types, int32_t count) {
     return groups;
 }
 
+std::vector<std::string> extensions_of(const FileTypeInfo& type) {
+    std::vector<uint32_t> codes = {type.extension};
+    for (const KnownType& known : kKnownTypes)
+        if (type.extension == 0 && known.type == type.type)
+            codes.assign(std::begin(known.extensions), std::end(known.extensions));
+    std::vector<std::string> extensions;
+    for (const uint32_t code : codes) {
+        std::string extension;
+        for (int shift = 24; shift >= 0; shift -= 8)
+            if (const char c = static_cast<char>(code >> shift); c != ' ' && c != 0)
+                extension += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+        if (!extension.empty()) extensions.push_back(extension);
+    }
+    return extensions;
+}
+
 std::string GetFileDescriptionPString(uint32_t type) {
     for (const KnownType& known : kKnownTypes)
         if (known.type == type) return HardGetString(text_id(kFileTypeNames, known.description));

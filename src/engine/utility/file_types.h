@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "engine/records/file_kinds.h"
 #include "platform/files.h"
@@ -28,6 +29,8 @@ struct FileTypeInfo {
 static_assert(sizeof(FileTypeInfo) == 16);
 
 int32_t CountTypeGroups(const FileTypeInfo* types, int32_t count);
+// The extensions of such files, in lower case and without a point: the entry's own, or all of its type.
+std::vector<std::string> extensions_of(const FileTypeInfo& type);
 // What a person calls such files.
 std::string GetFileDescriptionPString(const FileTypeInfo& type);
 // The same for a type alone; empty when it has no usual name.

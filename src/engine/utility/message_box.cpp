@@ -53,7 +53,8 @@ std::string title_of(const Button& button) {
 }
 
 // Shows the alert's texts with the sign and the buttons of the flags.
-int16_t show(Alert alert, uint16_t flags) {
+int16_t show(Alert alert, const platform::Window* over, uint16_t flags) {
+    alert.over = over;
     if (alert.text.empty()) {
         platform::beep();
         return kNoAnswer;
@@ -71,14 +72,14 @@ int16_t show(Alert alert, uint16_t flags) {
 
 }  // namespace
 
-int16_t ShowMessageBox(platform::Window*, uint16_t flags, const std::string& text) {
+int16_t ShowMessageBox(platform::Window* over, uint16_t flags, const std::string& text) {
     Alert alert;
     const size_t line = text.find('\n');
     alert.text = text.substr(0, line);
     if (line != text.npos) alert.explanation = text.substr(line + 1);
-    return show(std::move(alert), flags);
+    return show(std::move(alert), over, flags);
 }
 
-int16_t TmxMessageBox2(platform::Window*, uint16_t flags, int32_t alert) {
-    return show(platform::alert(alert ? alert : set_of(flags).alert), flags);
+int16_t TmxMessageBox2(platform::Window* over, uint16_t flags, int32_t alert) {
+    return show(platform::alert(alert ? alert : set_of(flags).alert), over, flags);
 }
