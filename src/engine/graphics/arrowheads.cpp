@@ -16,6 +16,11 @@ constexpr double kBackOff = 12;  // OVPU, from the tip to where the line ends
 
 bool drawing = false;
 
+struct DrawingScope {
+    DrawingScope() { drawing = true; }
+    ~DrawingScope() { drawing = false; }
+};
+
 bool is_arrow(LINECAP_TYPE type, int32_t value) {
     return (type == kCapArrow || type == kCapCustomArrow) && value != 0;
 }
@@ -56,9 +61,8 @@ void draw_head(LINECAP_TYPE type, int32_t value, DPOINT from, DPOINT tip) {
     const ESCALING scaling;
     const float document = GState::CurGState.document_scaling;
     GState::CurGState.SetOrvenaScaling_Float(document, document, false);
-    drawing = true;
+    const DrawingScope scope;
     head.ProcessPath(tip.x, tip.y, true);
-    drawing = false;
 }
 
 void cut_start(LBezier& line) {
