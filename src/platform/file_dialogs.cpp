@@ -9,6 +9,7 @@
 
 #include "platform/alerts.h"
 #include "platform/texts.h"
+#include "platform/windows_inside.h"
 
 namespace platform {
 
@@ -97,7 +98,7 @@ bool may_replace(const FilePath& file) {
 
 FileAnswer ask_person(const FileQuestion& question) {
     if (!somebody_can_answer()) return {};
-    Dialog dialog(question, QApplication::activeWindow());
+    Dialog dialog(question, question.over ? frame_of(*question.over) : QApplication::activeWindow());
     FileAnswer answer;
     if (dialog.files.exec() != QDialog::Accepted) return answer;
     for (const QString& file : dialog.files.selectedFiles()) answer.files.emplace_back(file.toStdString());

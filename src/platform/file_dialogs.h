@@ -8,6 +8,8 @@
 
 namespace platform {
 
+class Window;
+
 // One kind of file that a dialog offers.
 struct FileChoice {
     std::string name;
@@ -25,6 +27,7 @@ struct FileQuestion {
     size_t choice = 0;     // chosen when the dialog opens
     std::string checkbox;  // text of a box below the files; empty: none
     bool checked = false;
+    const Window* over = nullptr;  // where it stands; null: over the active window
 };
 
 struct FileAnswer {

@@ -63,9 +63,10 @@ std::vector<platform::FileChoice> file_choices(const std::vector<FileTypeInfo>& 
     return choices;
 }
 
-bool DisplayGetFile(platform::Window*, const std::vector<FileTypeInfo>& types, const FolderSpec& folder,
+bool DisplayGetFile(platform::Window* over, const std::vector<FileTypeInfo>& types, const FolderSpec& folder,
                     ORVENAFILE& file, uint32_t creator, uint32_t type) {
     platform::FileQuestion question;
+    question.over = over;
     question.folder = folder;
     question.choices = file_choices(types);
     const platform::FileAnswer answer = platform::ask_for_files(question);
@@ -73,9 +74,10 @@ bool DisplayGetFile(platform::Window*, const std::vector<FileTypeInfo>& types, c
     return static_cast<bool>(answer);
 }
 
-bool DisplayPutFile(platform::Window*, const std::string& name, const FolderSpec& folder, ORVENAFILE& file,
-                    uint32_t creator, uint32_t type, const std::string& title) {
+bool DisplayPutFile(platform::Window* over, const std::string& name, const FolderSpec& folder,
+                    ORVENAFILE& file, uint32_t creator, uint32_t type, const std::string& title) {
     platform::FileQuestion question;
+    question.over = over;
     question.asks = platform::FileQuestion::Asks::kNewFile;
     question.title = title;
     question.folder = folder;
