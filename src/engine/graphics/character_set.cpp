@@ -74,6 +74,7 @@ CharacterSet::CharacterSet(Kind kind, const char* converter) : kind_(kind), conv
     if (U_FAILURE(error)) converter_.reset(ucnv_open(kRoman, &(error = U_ZERO_ERROR)));
     ucnv_setFromUCallBack(converter_.get(), UCNV_FROM_U_CALLBACK_STOP, nullptr, nullptr, nullptr, &error);
     two_bytes_ = ucnv_getMaxCharSize(converter_.get()) > 1;
+    if (two_bytes_) ucnv_getStarters(converter_.get(), starters_.data(), &error);
 
     single_.fill(kReplacement);
     for (int code = 0; code < 256; ++code) {

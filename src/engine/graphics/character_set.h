@@ -25,6 +25,8 @@ public:
     // Codes are glyphs of a music or ornament font: code n stands at U+F000 + n, and no letter is meant.
     bool names_glyphs() const { return kind_ == Kind::glyphs; }
     bool has_two_bytes() const { return two_bytes_; }
+    // Whether the byte is the first of two that make one character.
+    bool begins_two_bytes(char byte) const { return starters_[uint8_t(byte)]; }
 
     char16_t to_unicode(uint16_t code) const;
     std::u16string to_unicode(std::string_view text) const;
@@ -43,4 +45,5 @@ private:
     bool two_bytes_ = false;
     std::unique_ptr<UConverter, void (*)(UConverter*)> converter_;
     std::array<char16_t, 256> single_;
+    std::array<int8_t, 256> starters_ = {};
 };

@@ -43,12 +43,6 @@ FolderSpec folder_of(EFILE_TYPE kind) {
     return folder;
 }
 
-void take(const platform::FilePath& chosen, ORVENAFILE& file, uint32_t creator, uint32_t type) {
-    file.SetFSSpec(chosen);
-    file.creator = creator;
-    file.type = type ? type : FSGetFileFDType(chosen);
-}
-
 }  // namespace
 
 std::vector<platform::FileChoice> file_choices(const std::vector<FileTypeInfo>& types) {
@@ -70,7 +64,7 @@ bool DisplayGetFile(platform::Window* over, const std::vector<FileTypeInfo>& typ
     question.folder = folder;
     question.choices = file_choices(types);
     const platform::FileAnswer answer = platform::ask_for_files(question);
-    if (answer) take(answer.files.front(), file, creator, type);
+    if (answer) SetOrvenaFileInfoFromFSSpec(file, answer.files.front(), type == 0, creator, type);
     return static_cast<bool>(answer);
 }
 
@@ -84,7 +78,7 @@ bool DisplayPutFile(platform::Window* over, const std::string& name, const Folde
     question.name = name;
     question.choices = file_choices({{0, 0, type, creator, 0}});
     const platform::FileAnswer answer = platform::ask_for_files(question);
-    if (answer) take(answer.files.front(), file, creator, type);
+    if (answer) SetOrvenaFileInfoFromFSSpec(file, answer.files.front(), type == 0, creator, type);
     return static_cast<bool>(answer);
 }
 

@@ -363,3 +363,12 @@ ORVENA_ERROR ORVENAFILE::CreateOrvenaTempFile() {
     error = CreateOrvenaFile();
     return error;
 }
+
+bool SetOrvenaFileInfoFromFSSpec(ORVENAFILE& file, const FSSpec& path, bool look, uint32_t creator,
+                                 uint32_t type) {
+    file.SetFSSpec(path);
+    file.creator = look ? kProgramCreator : creator;
+    file.type = look ? FSGetFileFDType(path) : type;
+    file.system_error = look && !file.OrvenaFileExists() ? kFileNotFound : int16_t{0};
+    return file.system_error == 0;
+}

@@ -141,3 +141,8 @@ private:
     int32_t length_ = 0;  // with the bytes that are still in the buffer
     EFILE_MODE mode_ = EFILE_READ;
 };
+
+// Names a file and what it is: by the given creator and type, or, when asked to look, by its contents. False
+// when it can't be looked at.
+bool SetOrvenaFileInfoFromFSSpec(ORVENAFILE& file, const FSSpec& path, bool look, uint32_t creator,
+                                 uint32_t type);
