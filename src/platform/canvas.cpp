@@ -7,6 +7,7 @@
 
 #include "platform/canvas_inside.h"
 #include "platform/fonts_inside.h"
+#include "platform/glyph_stamps.h"
 #include "platform/images.h"
 #include "platform/path.h"
 
@@ -192,7 +193,9 @@ void Canvas::Inside::fill(const QPainterPath& outline, Point origin, double scal
 void Canvas::glyph(const Font& font, uint32_t glyph, Point origin, Color color) {
     if (!paints()) return;
     const Font::Face& face = font.face();
-    inside_->fill(face.glyph(glyph).outline, origin, font.size() / face.em, color);
+    const double scale = font.size() / face.em;
+    if (stamp_glyph(*inside_->painter, face, glyph, {origin.x, origin.y}, scale, color_of(color))) return;
+    inside_->fill(face.glyph(glyph).outline, origin, scale, color);
 }
 
 double Canvas::text(const Font& font, std::u16string_view text, Point origin, Color color) {

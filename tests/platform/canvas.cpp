@@ -34,6 +34,33 @@ TEST(Canvas, fills_strokes_clips_and_puts_its_state_back) {
     EXPECT_EQ(image.dot(99, 91), kWhite);
 }
 
+TEST(Canvas, glyphs_cover_the_same_dots_as_their_outlines) {
+    const Font font(kMusicFamily, 24);
+    const uint32_t clef = font.glyph(kMusicPage + '&');
+    const auto draw = [&](const Transform& placed, Point at, bool as_outline) {
+        Image image(90, 90);
+        image.fill(kWhite);
+        Canvas canvas(image);
+        canvas.transform(placed);
+        if (as_outline)
+            canvas.fill(Path().add(font.outline(clef), {1, 0, 0, 1, at.x, at.y}), kBlack);
+        else
+            canvas.glyph(font, clef, at);
+        return image;
+    };
+    for (const Transform& placed : {Transform{}, Transform{1, 0, 0, 1, 3.4, -2.3},
+                                    Transform{1.6, 0, 0, 1.6, 0.3, 0}, Transform{0, 1, -1, 0, 80, 0}}) {
+        for (const Point at : {Point{20, 30}, Point{20.4, 30.9}, Point{-5.1, 30.3}}) {
+            const Image glyph = draw(placed, at, false), outline = draw(placed, at, true);
+            int most = 0;
+            for (int y = 0; y < 90; ++y)
+                for (int x = 0; x < 90; ++x)
+                    most = std::max(most, std::abs(glyph.dot(x, y).red - outline.dot(x, y).red));
+            EXPECT_LT(most, 60) << placed.dx << ' ' << at.x;
+        }
+    }
+}
+
 TEST(Fonts, text_keeps_its_proportions_at_every_size) {
     const Font small(kSerifFamily, 0.5), large(kSerifFamily, 5000);
     ASSERT_FALSE(small.replaced());
