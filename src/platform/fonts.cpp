@@ -1,7 +1,9 @@
 #include "platform/fonts.h"
 
 #include <QFontDatabase>
+#include <QFontInfo>
 #include <QGlyphRun>
+#include <QGuiApplication>
 #include <QTextLayout>
 #include <algorithm>
 #include <array>
@@ -225,6 +227,14 @@ std::vector<std::byte> Font::table(const char* tag) const {
     const QByteArray table = face_->raw.fontTable(tag);
     const auto* bytes = reinterpret_cast<const std::byte*>(table.constData());
     return {bytes, bytes + table.size()};
+}
+
+const Font& window_font() {
+    static const Font font = [] {
+        const QFontInfo info(QGuiApplication::font());
+        return Font(info.family().toStdString(), info.pixelSize(), info.bold() ? kBold : kPlain);
+    }();
+    return font;
 }
 
 const std::vector<std::string>& font_families() {

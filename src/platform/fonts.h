@@ -71,6 +71,9 @@ private:
     double size_;
 };
 
+// What the program's windows write in.
+const Font& window_font();
+
 // All families of the machine, sorted.
 const std::vector<std::string>& font_families();
 bool has_font_family(std::string_view family);

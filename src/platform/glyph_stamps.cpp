@@ -59,7 +59,9 @@ bool stamp_glyph(QPainter& painter, const Font::Face& face, uint32_t number, QPo
     const QTransform& to_dots = painter.deviceTransform();
     if (to_dots.type() > QTransform::TxScale || to_dots.m11() != to_dots.m22() || to_dots.m11() <= 0)
         return false;
-    if (painter.paintEngine()->type() != QPaintEngine::Raster) return false;
+    if (!painter.testRenderHint(QPainter::Antialiasing) ||
+        painter.paintEngine()->type() != QPaintEngine::Raster)
+        return false;
     const Font::Face::Glyph& glyph = face.glyph(number);
     const double in_dots = scale * to_dots.m11();
     if (std::max(glyph.box.width(), glyph.box.height()) * in_dots > kLargest) return false;

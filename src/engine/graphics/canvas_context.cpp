@@ -10,6 +10,7 @@
 #include "engine/graphics/polycurves.h"
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/text_run.h"
+#include "platform/images.h"
 #include "platform/path.h"
 
 EGraphicsContextHard& HardContext() {
@@ -86,9 +87,9 @@ void EGraphicsContextHard::DoLine(FPOINT start, FPOINT end, EPEN_VMODE mode) {
         from.x += shift;
         to.x += shift;
     }
-    canvas().set_smooth(target_.smooth);
+    begin_line();
     canvas().line(from, to, device);
-    canvas().set_smooth(true);
+    end_line();
 }
 
 void EGraphicsContextHard::DoFigure(const FigureView& figure, FigureStyle style) {
@@ -122,9 +123,9 @@ void EGraphicsContextHard::DoFigure(const FigureView& figure, FigureStyle style)
     }
     if (style.fill) canvas().fill(path_, shaded(color_, style.shade));
     if (!style.outline) return;
-    canvas().set_smooth(target_.smooth);
+    begin_line();
     canvas().stroke(path_, device_pen());
-    canvas().set_smooth(true);
+    end_line();
 }
 
 void EGraphicsContextHard::DoText(const GlyphRun& text, FPOINT at, const EROTATION& rotation) {
@@ -143,6 +144,13 @@ void EGraphicsContextHard::DoText(const GlyphRun& text, FPOINT at, const EROTATI
     canvas().translate(start.x, start.y);
     canvas().rotate(-rotation.GetDegrees());
     draw({0, 0});
+}
+
+bool EGraphicsContextHard::DrawImage(const platform::Image& image, const EFRECT& r) {
+    if (image.empty()) return false;
+    const platform::Point upper_left = place(r.left, r.top), lower_right = place(r.right, r.bottom);
+    canvas().image(image, {upper_left.x, upper_left.y, lower_right.x, lower_right.y});
+    return true;
 }
 
 // ---- drawing

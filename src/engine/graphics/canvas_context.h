@@ -42,6 +42,9 @@ public:
     // The box outside of which nothing shows, in the document.
     EFRECT ClipBounds();
 
+    // A picture stretched into a place of the document. False when it is empty.
+    bool DrawImage(const platform::Image& image, const EFRECT& place);
+
     void DoLine(FPOINT from, FPOINT to, EPEN_VMODE mode);
     void DoFigure(const FigureView& figure, FigureStyle style);
     void DoText(const GlyphRun& text, FPOINT at, const EROTATION& rotation);
@@ -72,13 +75,16 @@ private:
     void draw(const GlyphRun& text, FPOINT at, const EROTATION& rotation);
 
     platform::Pen device_pen() const;
+    void begin_line() { canvas().set_smooth(target_.smooth && target_.soft); }
+    void end_line() { canvas().set_smooth(target_.soft); }
 
     // What a PaintScope brings along and takes away again.
     struct Target {
         platform::Canvas* canvas = nullptr;  // none: drawing goes nowhere
         double dot = 1;                      // one real dot of the device, in units of the canvas
         ECOLOR back_color = ECOLOR_WHITE;
-        bool smooth = true;
+        bool smooth = true;  // of lines
+        bool soft = true;    // of everything: as the canvas was when the scope began
         FPOINT pen_place;
         std::vector<std::unique_ptr<platform::Canvas::Scope>> clips;
     };

@@ -16,6 +16,7 @@ PaintScope::PaintScope(platform::Canvas& canvas, float percent)
     : saved_(std::exchange(HardContext().target_, {})) {
     EGraphicsContextHard::Target& target = HardContext().target_;
     target.canvas = &canvas;
+    target.soft = canvas.smooth();
     const platform::Transform t = canvas.transform();
     const double scale = std::sqrt(std::abs(t.xx * t.yy - t.xy * t.yx));
     if (scale > 0) target.dot = 1 / scale;

@@ -29,6 +29,8 @@ private:
     EScaleValues saved_;
 };
 
+using TMXPAINT = ESCALING;  // around what is painted at a scaling of its own
+
 // Draws at the device's origin while it lives; puts place and scaling back when it ends.
 class GrafGlobals {
 public:
