@@ -11,3 +11,6 @@ void TimeChanged(bool, bool) {}
 
 // Expressions can't be read yet: any may change the tempo.
 bool HasTimedExpression(int32_t) { return true; }
+
+// The layout, which knows what spacing options make sense, isn't built yet: they stay as they were read.
+void CompleteLayoutOptions(LAYOUT_OPTIONS&) {}

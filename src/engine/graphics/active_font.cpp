@@ -1,11 +1,11 @@
 #include "engine/graphics/active_font.h"
 
-#include "engine/graphics/asks.h"
 #include "engine/graphics/canvas_context.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/graphics/font_annotation.h"
 #include "engine/graphics/font_metrics.h"
 #include "engine/graphics/gstate.h"
+#include "engine/store/option_variables.h"
 
 float ScaleFontSize(int16_t size, bool absolute) {
     const GState& s = GState::CurGState;

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "engine/records/fonts.h"
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 #include "engine/records/units.h"
@@ -49,15 +48,3 @@ EFRECT draw_shape_text(const ShapeText& text);
 
 // Whatever in the document uses one shape uses the other from now on.
 void renumber_shape_uses(int16_t from, int16_t to);
-
-// ---- Options of the document. They belong below this room: once engine/store holds them, include its header
-// and drop these lines.
-
-extern ORVENAFONT OrvenaFonts[kStandardFonts];
-extern OFIX DefStemWidth;
-extern float psULWIDTH, psULDEPTH;                   // of underlines, in points at the size of the verse font
-extern ETOFFSET SlurThicknessCP1, SlurThicknessCP2;  // at both control points
-extern float PathSlurTipWidth, TieTipWidth;          // of slurs and ties in shapes
-extern OFIX DefSmartLineWidth;
-extern int16_t BEZIERSTEP;        // straight pieces that a curve is made of
-uint16_t music_symbol(int slot);  // code in the music font; slot 0 is the filled notehead

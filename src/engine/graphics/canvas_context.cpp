@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/graphics/asks.h"
 #include "engine/graphics/colors.h"
 #include "engine/graphics/curves.h"
 #include "engine/graphics/display_list.h"
@@ -10,6 +9,7 @@
 #include "engine/graphics/polycurves.h"
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/text_run.h"
+#include "engine/store/option_variables.h"
 #include "platform/images.h"
 #include "platform/path.h"
 

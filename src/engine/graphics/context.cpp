@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/graphics/asks.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/character_set.h"
 #include "engine/graphics/colors.h"
@@ -14,6 +13,7 @@
 #include "engine/graphics/polycurves.h"
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/text_run.h"
+#include "engine/store/option_variables.h"
 
 static bool paints() { return !GState::CurGState.bounds_only; }
 
@@ -188,7 +188,7 @@ float EGraphicsContext::GetStroke() {
     const ORVENAFONT& noteheads = OrvenaFonts[kFontNoteheads];
     if (stroke_ == 0 || stroke_font_ != noteheads) {
         const float size = float(noteheads.size * kOvpuPerPoint.value);
-        stroke_ = MetricsOf(noteheads).GetCharWidth(music_symbol(0), size);
+        stroke_ = MetricsOf(noteheads).GetCharWidth(MusicSymbols[kSymbolQuarterHead], size);
         stroke_font_ = noteheads;
     }
     const GState& s = GState::CurGState;

@@ -4,11 +4,11 @@
 #include <array>
 #include <cmath>
 
-#include "engine/graphics/asks.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/polycurves.h"
+#include "engine/store/option_variables.h"
 
 namespace {
 

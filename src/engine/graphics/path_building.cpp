@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "engine/graphics/asks.h"
 #include "engine/graphics/shape_path.h"
+#include "engine/store/option_variables.h"
 
 int32_t EGraphicsPath::append(PathCode code, std::span<const PATHDATA> data) {
     const int32_t index = AppendPathInst({.code = code, .count = uint8_t(data.size())});

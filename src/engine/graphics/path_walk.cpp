@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/graphics/arrowheads.h"
-#include "engine/graphics/asks.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/curves.h"
 #include "engine/graphics/gstate.h"
+#include "engine/store/option_variables.h"
 
 static constexpr float kFirstLineWidth = 4;  // OVPU, of an object that doesn't set one
 

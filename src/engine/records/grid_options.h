@@ -23,3 +23,10 @@ struct GridOptions {
     bool operator==(const GridOptions&) const = default;
 };
 static_assert(sizeof(GridOptions) == 116);
+
+inline constexpr int kMostGuides = 999;
+struct GuideLine {
+    int16_t place = 0, kept = 0;
+    bool operator==(const GuideLine&) const = default;
+};
+static_assert(sizeof(GuideLine) == 4);

@@ -17,12 +17,12 @@ struct KCNoteColors {
     uint16_t inPasses = 1;  // a coloured head shows the ordinary one around it
     uint16_t red[kPitchClasses], green[kPitchClasses], blue[kPitchClasses];
 
-    KCNoteColors() { InitNoteColors(); }
-    void InitNoteColors() {
+    constexpr KCNoteColors() { InitNoteColors(); }
+    constexpr void InitNoteColors() {
         inPasses = 1;
         for (int i = 0; i < kPitchClasses; ++i) SetNoteColor(i, kStdNoteColors[i]);
     }
-    void SetNoteColor(int i, const ECOLOR& color) {
+    constexpr void SetNoteColor(int i, const ECOLOR& color) {
         if (i >= 0 && i < kPitchClasses) red[i] = color.red, green[i] = color.green, blue[i] = color.blue;
     }
     bool operator==(const KCNoteColors&) const = default;

@@ -14,6 +14,7 @@ struct EXTRACTPARTSINFO {
     int16_t kept2[11] = {0, 1, 0, 0, 4, 0, 0, 1, 200, 1, 1};
     ORVENAFONT fonts[2];
     int16_t kept3[2] = {1, 1};
+    bool operator==(const EXTRACTPARTSINFO&) const = default;
 };
 inline constexpr int kExtractPartsBytes = 106;
 static_assert(offsetof(EXTRACTPARTSINFO, kept3) + 4 == kExtractPartsBytes);

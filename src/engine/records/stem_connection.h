@@ -13,3 +13,4 @@ struct STEMCONNECT {
 static_assert(sizeof(STEMCONNECT) == 12);
 
 inline constexpr int kStemConnections = 128;  // the length of the document's table
+inline constexpr STEMCONNECT StdStemConnections[kStemConnections] = {{0, 192, 768, -768, 0, 0}};

@@ -4,11 +4,11 @@
 
 #include "engine/records/region.h"
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/frame_records.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/arrays.h"
 #include "engine/store/details.h"
+#include "engine/store/option_variables.h"
 
 GFHOLD::GFHOLD() : percent(uEMCPERCENT) {}
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/cells.h"
 #include "engine/score/staff.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 
 namespace {

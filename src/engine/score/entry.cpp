@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/score/asks.h"
 #include "engine/score/entry_chain.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/store/asks.h"
 #include "engine/store/current_document.h"
+#include "engine/store/option_variables.h"
 
 TENTRY& TENTRY::operator=(const HENTRY& stored) {
     *this = TENTRY();

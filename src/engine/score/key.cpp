@@ -6,13 +6,13 @@
 #include <memory>
 
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/measure.h"
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/score/staff.h"
 #include "engine/score/transposition.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 
 struct EKeySig::Tables {

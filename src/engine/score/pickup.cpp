@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/score/asks.h"
 #include "engine/score/measure.h"
+#include "engine/store/option_variables.h"
 
-ODU GetPickupValue(int16_t measure) { return measure == 1 ? ODU(gFirstBarPickup) : ODU(0); }
+ODU GetPickupValue(int16_t measure) { return measure == 1 ? gFirstBarPickup : ODU(0); }
 
 ODU GetMeasureStart(int16_t measure) {
     const ODU pickup = GetPickupValue(measure);
@@ -14,4 +14,4 @@ ODU GetMeasureStart(int16_t measure) {
     return pickup < duration ? duration - pickup : ODU(0);
 }
 
-void SetPickupValue(int32_t value) { gFirstBarPickup = int16_t(std::clamp(value, 0, INT16_MAX + 0)); }
+void SetPickupValue(int32_t value) { gFirstBarPickup = ODU(std::clamp(value, 0, INT16_MAX + 0)); }

@@ -2,9 +2,9 @@
 #include <bit>
 #include <cstdlib>
 
-#include "engine/score/asks.h"
 #include "engine/score/clefs.h"
 #include "engine/score/staff_record.h"
+#include "engine/store/option_variables.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "engine/score/staff_record.h"
 
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/store/arrays.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 
 STAFFSPEC_BASE::STAFFSPEC_BASE() { set_first_clef(uDEFCLEF); }

@@ -3,24 +3,10 @@
 #include <cstdint>
 
 #include "engine/containers/list.h"
+#include "engine/records/staff_lists.h"
 #include "engine/records/units.h"
 #include "engine/score/staff_record.h"
 #include "engine/score/time_range.h"
-
-// Staff lists say which staves a score, a system or a view shows, in which order and how far apart. Numbers
-// that aren't named here are those of systems with a list of their own.
-enum StaffListNumber : uint16_t {
-    kScoreStaves = 0,       // of the score, or of the current part
-    kStudioStaves = 65400,  // with the tap-tempo staff and the audio track first
-    kFirstStudioSet = 65401,
-    kLastStudioSet = 65408,
-    kFirstStaffSet = 65500,  // of the scroll view
-    kLastStaffSet = 65507,
-    kScrollView = 65527,  // never stored: stands for scroll view in tools
-    kExtractedPartStaves = 65528,
-    kTemporaryStaves = 65529,
-    kPrintedStaves = 65534,
-};
 
 inline constexpr int16_t kScrollSystem = -9;  // the system number in scroll and studio view
 
@@ -43,7 +29,7 @@ struct INSTUSED {
     static bool Delete(uint16_t list, int16_t index, bool in_step);
     static bool Sweep(uint16_t& list, bool forward = true);
 
-    static bool IsStudioViewIUCmper(uint16_t list) { return list >= kStudioStaves && list <= kLastStudioSet; }
+    static bool IsStudioViewIUCmper(uint16_t list) { return is_studio_list(list); }
     static bool IsScrollViewIUCmper(uint16_t list) {
         return list == kScoreStaves || (list >= kFirstStaffSet && list <= kLastStaffSet);
     }

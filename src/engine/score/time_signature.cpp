@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "engine/records/rounding.h"
-#include "engine/score/asks.h"
 #include "engine/score/composite_metre.h"
 #include "engine/score/durations.h"
 #include "engine/score/measure.h"
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/staff.h"
+#include "engine/store/option_variables.h"
 
 namespace {
 

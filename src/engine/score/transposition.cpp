@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/score/asks.h"
 #include "engine/score/clefs.h"
 #include "engine/score/key.h"
+#include "engine/store/option_variables.h"
 
 STAFF_TRANSPOSITION STAFF_TRANSPOSITION::by_key(int interval, int key_change) {
     STAFF_TRANSPOSITION transposition;

@@ -6,6 +6,8 @@
 
 // What the store needs from rooms above; they define these functions.
 
+struct LAYOUT_OPTIONS;
+
 enum class LayoutChange { kOther, kDetail, kEntry, kText };
 
 // A record was created, changed or deleted, also by undo and redo. Called for each one: it must cost next to
@@ -20,3 +22,7 @@ void TimeChanged(bool route, bool force);
 
 // Whether an expression on the entry changes the tempo.
 bool HasTimedExpression(int32_t entry);
+
+// The spacing options of the document were read: what makes no sense in them is repaired, and their table of
+// widths is loaded.
+void CompleteLayoutOptions(LAYOUT_OPTIONS& options);

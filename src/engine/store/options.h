@@ -1,6 +1,24 @@
 #pragma once
 
-// The options of the current document: variables while it is current, records in its store.
+#include <cstddef>
+#include <cstdint>
 
-// Reads the options again from their records; those without a record take their factory values.
+// The options of the current document lie in variables (option_variables.h) while it is current, and in its
+// records. These calls bring one up to the other.
+
+// After options were changed. Undoing the step reads them again.
+void PackGlobals();
+// When a document is left or saved: nothing to undo, and nothing new to save.
+void PackGlobalsUnlogged();
+// Those without a record take the values of a new document.
 void UnpackGlobals();
+void ResetGlobals();
+
+// The options that each part of the score has for itself.
+void PackPartGlobals();
+void UnpackPartGlobals();
+void ResetPartGlobals();
+
+// Fills the buffer from the records that begin with inci 0. Answers how many bytes there were; without any
+// the buffer stays as it is.
+size_t UnpackOtherBank(uint16_t cmper, int16_t tag, void* buffer, size_t length);
