@@ -53,6 +53,17 @@ void draw_page() {
     }
 }
 
+// Another page, a hundred dots to the right and below at 100 %.
+void draw_next_page(float percent) {
+    GState& s = GState::CurGState;
+    const DUNIT shift = DUNIT(percent);
+    s.SetDeviceUpperLeft(s.device_left + shift, s.device_top + shift);
+    DISPLIST::AddToDisplayList(DLDATA_SETHARDISPS{shift, shift});
+    draw_page();
+    s.SetDeviceUpperLeft(s.device_left - shift, s.device_top - shift);
+    DISPLIST::AddToDisplayList(DLDATA_SETHARDISPS{0, 0});
+}
+
 // Where the notehead of a note in measure 4 lies, in the document.
 FPOINT notehead(int staff, int note) {
     const float scale = staff == 2 ? 0.75f : 1;
@@ -98,14 +109,25 @@ EHPOINT device(float x, float y) {
 
 TEST(DisplayList, plays_at_any_scale_and_place_what_drawing_there_shows) {
     const auto list = recorded_page();
+    {
+        const Window window(100);
+        list->StartRecording(10000);
+        draw_next_page(100);
+        list->StopRecording();
+    }
+    const EHRECT whole{0, 0, 9999, 9999}, part{60, 90, 130, 200};
     for (const float percent : {100.f, 200.f, 73.f}) {
-        const Window drawn(percent);
-        draw_page();
-        drawn.save("display_list_drawn" + std::to_string(int(percent)));
-        const Window played(percent);
-        EXPECT_TRUE(list->PlayDisplayList(int32_t(percent * 100)));
-        played.save("display_list_played" + std::to_string(int(percent)));
-        EXPECT_EQ(differing_dots(drawn.image(), played.image()), 0) << percent;
+        for (const EHRECT& clip : {whole, part}) {
+            const Window drawn(percent);
+            HardContext().DoClip(clip);
+            draw_page();
+            draw_next_page(percent);
+            const Window played(percent);
+            HardContext().DoClip(clip);
+            EXPECT_TRUE(list->PlayDisplayList(int32_t(percent * 100)));
+            if (clip == whole) played.save("display_list_" + std::to_string(int(percent)));
+            EXPECT_EQ(differing_dots(drawn.image(), played.image()), 0) << percent;
+        }
     }
 }
 
@@ -202,6 +224,34 @@ TEST(DisplayList, objects_are_selected_moved_recoloured_and_deleted) {
     EXPECT_EQ(list.FindMeasMarkerObjectOffset(7), -1);
     EXPECT_FALSE(list.DeleteObject(0));
     EXPECT_EQ(shown(), "....");
+}
+
+TEST(DisplayList, deleting_leaves_the_rest_as_it_was) {
+    const auto list = recorded_page();
+    const int32_t size = list->GetDispListSize();
+    const auto play = [&list](PDL_MODE mode) {
+        const Window window(100);
+        list->PlayDisplayList(10000, mode);
+        return window.image();
+    };
+    const auto delete_selected = [&] {
+        const platform::Image before = play(PDL_UNSELECTED);
+        list->DeleteSelectedObjects();
+        EXPECT_EQ(differing_dots(before, play(PDL_ALL)), 0);
+    };
+    std::vector<uint32_t> ids;
+    list->GetObjectIDList(0, 0, ids);
+    for (const uint32_t id : ids) {
+        ObjInfo object;
+        if (list->GetObjectInfo(id, object) && object.code == DLOBJ_ENTRY) list->SelectObject(id);
+    }
+    delete_selected();
+    EXPECT_LT(list->GetDispListSize(), size / 2);  // their room is free again
+    EXPECT_TRUE(list->SelectObjectAtOffset(list->FindInstMeasMarkerObjectOffset(2, 8)));
+    EXPECT_TRUE(list->SelectObjectAtOffset(list->FindMeasMarkerObjectOffset(9)));
+    delete_selected();
+    EXPECT_EQ(list->FindInstMeasMarkerObjectOffset(1, 9), -1);
+    EXPECT_GE(list->FindInstMeasMarkerObjectOffset(1, 8), 0);
 }
 
 TEST(DisplayList, a_list_that_dies_while_it_records_leaves_nothing_behind) {

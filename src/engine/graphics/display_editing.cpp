@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "engine/graphics/canvas_context.h"
 #include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/text_run.h"
@@ -80,7 +79,7 @@ bool DISPLIST::OffsetObject(uint32_t id, DUNIT dx, DUNIT dy, const ECOLOR* color
     const int32_t found = objects_.find(id);
     if ((dx == 0 && dy == 0) || found < 0) return false;
     const ObjInfo whole = objects_[found];
-    const float scale = shown_ > 0 && scale_ > 0 ? float(scale_) / float(shown_) : 1;
+    const float scale = float(1 / shown_);
     for (const ObjInfo& object : selected_objects(whole.start, whole.end)) {
         move(object, float(dx) * scale, -float(dy) * scale);
         if (color) recolor(object, *color);
@@ -92,17 +91,16 @@ bool DISPLIST::OffsetObject(uint32_t id, DUNIT dx, DUNIT dy, const ECOLOR* color
 void DISPLIST::move(const ObjInfo& object, float dx, float dy) {
     const int32_t clip_around = states_[records_[object.start].state].clip;
     std::unordered_set<int32_t> clips;
-    const EGraphicsContextHard& device = HardContext();
-    const auto dots = [](double dots_per_inch, float percent) {  // for each OVPU
-        return percent < 0 ? 1 : float(dots_per_inch * percent / 28800);
+    const auto dots = [this](float percent) {  // for each OVPU
+        return percent < 0 ? 1 : float(double(dots_per_inch_) * percent / 28800);
     };
     for (int32_t i = object.start + 1; i < object.end; ++i) {
         const Record& record = records_[i];
         if (record.kind == Kind::kNone || record.kind == Kind::kBegin || record.kind == Kind::kEnd) continue;
         boxes_[i].move(dx, dy);
         const State& state = states_[record.state];
-        const float x = dx / dots(device.dots_per_inch_x, state.horizontal);
-        const float y = dy / dots(device.dots_per_inch_y, state.vertical);
+        const float x = dx / dots(state.horizontal);
+        const float y = dy / dots(state.vertical);
         const auto shift = [x, y](FPOINT& p) { p = {p.x + x, p.y + y}; };
         switch (record.kind) {
             case Kind::kLine:

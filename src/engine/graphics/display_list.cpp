@@ -27,7 +27,10 @@ void DISPLIST::NewList() {
 
 void DISPLIST::StartRecording(int32_t scale) {
     if (pCurrentRecordingList) return;
-    if (records_.empty()) scale_ = scale;
+    if (records_.empty()) {
+        scale_ = scale;
+        dots_per_inch_ = HardContext().dots_per_inch_x;
+    }
     dx_ = dy_ = 0;
     clip_ = -1;
     ResumeRecording();
@@ -37,7 +40,7 @@ void DISPLIST::ResumeRecording() {
     if (pCurrentRecordingList) return;
     pCurrentRecordingList = this;
     mode_ = kRecording;
-    shown_ = scale_;
+    shown_ = 1;
     modified_ = false;
 }
 
@@ -177,7 +180,8 @@ int32_t DISPLIST::Add(const DLDATA_DRAWPAPER& paper) {
     for (const EHRECT& r : {paper.area, paper.paper}) {
         const Box box{float(r.left - s.device_left), float(s.DUNITtoHUNIT_Y(r.bottom)),
                       float(r.right - s.device_left), float(s.DUNITtoHUNIT_Y(r.top))};
-        put(&box, 1);
+        const Box placed = Box(box).move(float(dx_), -float(dy_));
+        put(&placed, 1);
     }
     return append(record, Box::everywhere());
 }

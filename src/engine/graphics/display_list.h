@@ -158,8 +158,9 @@ private:
     int32_t clip_ = -1;
 
     uint32_t last_id_ = 0;
-    int32_t scale_ = 0;  // what it was recorded at
-    int32_t shown_ = 0;  // and last drawn or played at
+    int32_t scale_ = 0;          // what it was recorded at
+    int32_t dots_per_inch_ = 0;  // and on which device
+    double shown_ = 1;           // dots of the latest picture for one of the recording
     Mode mode_ = kIdle;
     bool modified_ = false;
 };

@@ -18,16 +18,17 @@ public:
           color_(color),
           paper_(paper),
           scale_(list.scale_ > 0 && scale > 0 ? double(scale) / list.scale_ : 1),
+          dots_(scale_ * context_.dots_per_inch_x / std::max(list.dots_per_inch_, 1)),
           mode_(std::exchange(list.mode_, DISPLIST::kPlaying)),
           before_(GState::CurGState),
           pen_before_(context_),
           hard_color_(context_.GetHardColor()),
           smooth_(context_.GetShouldAntialias()) {
-        list.shown_ = scale;
+        list.shown_ = dots_;
         context_.DoSetHardColor(color ? *color : hard_color_);
         // Lines get no thinner than one dot, so from afar they reach out of their boxes.
         constexpr float kLine = 2;
-        area_ = area_of(context_.canvas().clip_bounds()).widen(float(kLine / scale_));
+        area_ = area_of(context_.canvas().clip_bounds()).widen(float(kLine / dots_));
     }
     ~DisplayListPlayer() {
         while (clips_ > 0) end_clip();
@@ -48,12 +49,12 @@ public:
     // A place of the canvas in the list's units, and back.
     Box area_of(const platform::Rect& r) const {
         const double left = before_.device_left.value, top = page_top();
-        return {float((r.left - left) / scale_), float((top - r.bottom) / scale_),
-                float((r.right - left) / scale_), float((top - r.top) / scale_)};
+        return {float((r.left - left) / dots_), float((top - r.bottom) / dots_),
+                float((r.right - left) / dots_), float((top - r.top) / dots_)};
     }
     EHRECT on_device(const Box& box) const {
-        const auto x = [this](float v) { return before_.device_left + DUNIT(v * scale_); };
-        const auto y = [this](float v) { return DUNIT(page_top()) - DUNIT(v * scale_); };
+        const auto x = [this](float v) { return before_.device_left + DUNIT(v * dots_); };
+        const auto y = [this](float v) { return DUNIT(page_top()) - DUNIT(v * dots_); };
         return {y(box.top), x(box.left), y(box.bottom), x(box.right)};
     }
 
@@ -75,7 +76,7 @@ private:
         s.document_scaling = float(state.document * scale_);
         s.font_scaling = float(state.fonts * scale_);
         s.SetOrvenaScaling_Float(float(state.horizontal * scale_), float(state.vertical * scale_), false);
-        s.SetDeviceUpperLeft(before_.device_left + state.dx * scale_, before_.device_top + state.dy * scale_);
+        s.SetDeviceUpperLeft(before_.device_left + state.dx * dots_, before_.device_top + state.dy * dots_);
         if (!color_) context_.DoSetHardColor(state.color);
         if (state.clip == clip_) return;
         while (clips_ > 0) end_clip();
@@ -104,7 +105,7 @@ private:
                 const TextData& text = *list_.at<TextData>(record);
                 const TextFont& font = list_.fonts_[text.font];
                 const auto* characters = list_.at<GlyphRun::Character>(record, sizeof(TextData));
-                const float scale = float(scale_);
+                const float scale = float(dots_);
                 return context_.DoText({font.metrics,
                                         font.size * scale,
                                         font.encoding,
@@ -140,6 +141,7 @@ private:
     const ECOLOR* color_;
     bool paper_;
     double scale_;  // of the picture against the recording
+    double dots_;   // of the picture for one of the recording
     DISPLIST::Mode mode_;
     const GState before_;
     SAVEPEN pen_before_;
