@@ -110,9 +110,9 @@ EHPOINT device(float x, float y) {
 TEST(DisplayList, plays_at_any_scale_and_place_what_drawing_there_shows) {
     const auto list = recorded_page();
     {
-        const Window window(100);
-        list->StartRecording(10000);
-        draw_next_page(100);
+        const Window window(200);  // zoomed in meanwhile
+        list->StartRecording(20000);
+        draw_next_page(200);
         list->StopRecording();
     }
     const EHRECT whole{0, 0, 9999, 9999}, part{60, 90, 130, 200};

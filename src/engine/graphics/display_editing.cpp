@@ -115,15 +115,11 @@ void DISPLIST::move(const ObjInfo& object, float dx, float dy) {
             case Kind::kText:
                 shift(at<TextData>(record)->at);
                 break;
-            case Kind::kGraphic: {
-                DLDATA_XGRAPHIC* graphic = at<DLDATA_XGRAPHIC>(record);
-                graphic->x += OVPU(x);
-                graphic->y += OVPU(y);
+            case Kind::kGraphic:
+                shift(at<Moved<DLDATA_XGRAPHIC>>(record)->by);
                 break;
-            }
             case Kind::kIcon:
-                at<DLDATA_ICON>(record)->x += OVPU(x);
-                at<DLDATA_ICON>(record)->y += OVPU(y);
+                shift(at<Moved<DLDATA_ICON>>(record)->by);
                 break;
             default:  // the paper stays where it is
                 break;
@@ -209,9 +205,9 @@ size_t DISPLIST::size_of(const Record& record) {
         case Kind::kText:
             return sizeof(TextData) + at<TextData>(record)->characters * sizeof(GlyphRun::Character);
         case Kind::kGraphic:
-            return sizeof(DLDATA_XGRAPHIC);
+            return sizeof(Moved<DLDATA_XGRAPHIC>);
         case Kind::kIcon:
-            return sizeof(DLDATA_ICON);
+            return sizeof(Moved<DLDATA_ICON>);
         case Kind::kPaper:
             return 2 * sizeof(Box);
         default:
@@ -263,8 +259,7 @@ bool DISPLIST::MoveObjectIntoParentObject(uint32_t id, int16_t staff, int16_t me
     const bool around = object.start <= parent.start && object.end >= parent.end;
     if (within || around) return false;
 
-    // [first, middle) and [middle, last) change places: the object and what lies between it and the parent's
-    // end.
+    // The object and what lies between it and the end of the parent change places.
     const bool later = object.start > parent.end;
     const int32_t first = later ? parent.end : object.start, last = later ? object.end + 1 : parent.end;
     const int32_t middle = later ? object.start : object.end + 1;

@@ -27,10 +27,14 @@ void DISPLIST::NewList() {
 
 void DISPLIST::StartRecording(int32_t scale) {
     if (pCurrentRecordingList) return;
+    const int32_t dots_per_inch = HardContext().dots_per_inch_x;
+    scale = std::max(scale, 1);
     if (records_.empty()) {
         scale_ = scale;
-        dots_per_inch_ = HardContext().dots_per_inch_x;
+        dots_per_inch_ = dots_per_inch;
     }
+    percent_ = float(double(scale_) / scale);
+    dots_ = float(double(scale_) / scale * dots_per_inch_ / dots_per_inch);
     dx_ = dy_ = 0;
     clip_ = -1;
     ResumeRecording();
@@ -40,13 +44,13 @@ void DISPLIST::ResumeRecording() {
     if (pCurrentRecordingList) return;
     pCurrentRecordingList = this;
     mode_ = kRecording;
-    shown_ = 1;
+    shown_ = 1 / dots_;
     modified_ = false;
 }
 
 bool DISPLIST::StopRecording() {
+    if (pCurrentRecordingList) pCurrentRecordingList->mode_ = kIdle;
     pCurrentRecordingList = nullptr;
-    mode_ = kIdle;
     return modified_;
 }
 
@@ -101,14 +105,16 @@ Box turned(const Box& box, const EROTATION& rotation) {
 
 uint32_t DISPLIST::state_now() {
     const GState& s = GState::CurGState;
-    return number_of(states_, {HardContext().GetHardColor(), s.horizontal_scaling, s.vertical_scaling,
-                               s.document_scaling, s.font_scaling, dx_, dy_, clip_});
+    return number_of(states_, {HardContext().GetHardColor(), s.horizontal_scaling * percent_,
+                               s.vertical_scaling * percent_, s.document_scaling * percent_,
+                               s.font_scaling * percent_, float(dx_) * dots_, float(dy_) * dots_, clip_});
 }
+
+Box DISPLIST::kept(Box on_device) const { return on_device.move(float(dx_), -float(dy_)).scale(dots_); }
 
 int32_t DISPLIST::append(const Record& record, const Box& box) {
     records_.push_back(record);
-    boxes_.push_back(box);
-    boxes_.back().move(float(dx_), -float(dy_));
+    boxes_.push_back(kept(box));
     modified_ = true;
     return GetDispListSize() - 1;
 }
@@ -151,17 +157,22 @@ int32_t DISPLIST::AddFigure(const EGraphicsContextHard& context, const FigureVie
 int32_t DISPLIST::AddText(const EGraphicsContextHard&, const GlyphRun& text, FPOINT at,
                           const EROTATION& rotation) {
     const Record record{Kind::kText, true, 0, state_now(), uint32_t(bytes_.size())};
-    const uint32_t font = number_of(fonts_, {text.font, text.size, text.encoding, text.underlined});
+    const uint32_t font = number_of(fonts_, {text.font, text.size * dots_, text.encoding, text.underlined});
     const TextData data{font, uint32_t(text.characters.size()), at, rotation};
     put(&data, 1);
-    put(text.characters.data(), text.characters.size());
+    for (GlyphRun::Character c : text.characters) {
+        c.x *= dots_;
+        c.advance *= dots_;
+        put(&c, 1);
+    }
     const Box place = box_around({&at, 1});
     return append(record, turned(box_around(text), rotation).move(place.left, place.bottom));
 }
 
 int32_t DISPLIST::Add(const DLDATA_XGRAPHIC& graphic) {
     const Record record{Kind::kGraphic, true, 0, state_now(), uint32_t(bytes_.size())};
-    put(&graphic, 1);
+    const Moved<DLDATA_XGRAPHIC> item{graphic, {}};
+    put(&item, 1);
     const FPOINT corners[] = {{EFLOAT(graphic.x), EFLOAT(graphic.y)},
                               {EFLOAT(graphic.x + graphic.width), EFLOAT(graphic.y + graphic.height)}};
     return append(record, box_around(corners));
@@ -169,7 +180,8 @@ int32_t DISPLIST::Add(const DLDATA_XGRAPHIC& graphic) {
 
 int32_t DISPLIST::Add(const DLDATA_ICON& icon) {
     const Record record{Kind::kIcon, true, 0, state_now(), uint32_t(bytes_.size())};
-    put(&icon, 1);
+    const Moved<DLDATA_ICON> item{icon, {}};
+    put(&item, 1);
     return append(record, Box::everywhere());  // equally large at any scale
 }
 
@@ -178,10 +190,9 @@ int32_t DISPLIST::Add(const DLDATA_DRAWPAPER& paper) {
     const Record record{Kind::kPaper, true, 0, state_now(), uint32_t(bytes_.size())};
     const GState& s = GState::CurGState;
     for (const EHRECT& r : {paper.area, paper.paper}) {
-        const Box box{float(r.left - s.device_left), float(s.DUNITtoHUNIT_Y(r.bottom)),
-                      float(r.right - s.device_left), float(s.DUNITtoHUNIT_Y(r.top))};
-        const Box placed = Box(box).move(float(dx_), -float(dy_));
-        put(&placed, 1);
+        const Box box = kept({float(r.left - s.device_left), float(s.DUNITtoHUNIT_Y(r.bottom)),
+                              float(r.right - s.device_left), float(s.DUNITtoHUNIT_Y(r.top))});
+        put(&box, 1);
     }
     return append(record, Box::everywhere());
 }
@@ -195,7 +206,7 @@ int32_t DISPLIST::Add(const DLDATA_SETHARDISPS& displacement) {
 void DISPLIST::BeginClip(const ERECT& rect) {
     const FPOINT corners[] = {{EFLOAT(rect.left), EFLOAT(rect.top)},
                               {EFLOAT(rect.right), EFLOAT(rect.bottom)}};
-    clips_.push_back({box_around(corners).move(float(dx_), -float(dy_)), clip_});
+    clips_.push_back({kept(box_around(corners)), clip_});
     clip_ = int32_t(clips_.size()) - 1;
 }
 

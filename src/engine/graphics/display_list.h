@@ -44,7 +44,8 @@ public:
     int32_t GetDispListSize() const { return int32_t(records_.size()); }
 
     void NewList();
-    // The scale that the page is drawn at from now on. Ignored while any list records.
+    // The scale that the page is drawn at from now on, which may be another one each time. Ignored while any
+    // list records.
     void StartRecording(int32_t scale);
     void ResumeRecording();
     // Whether anything changed since recording began.
@@ -124,6 +125,7 @@ private:
 
     uint32_t state_now();
     int32_t append(const Record& record, const Box& box);
+    Box kept(Box on_device) const;
     template <class T>
     void put(const T* items, size_t count);
     template <class T>
@@ -153,14 +155,17 @@ private:
     std::vector<ObjInfo> open_;
     int32_t deleted_ = 0;  // records of kind kNone
 
+    // The list keeps all as it was drawn at its own scale.
+    int32_t scale_ = 0, dots_per_inch_ = 0;
+    // What scalings and lengths of the device are multiplied by to be kept.
+    float percent_ = 1, dots_ = 1;
+    double shown_ = 1;  // dots of the latest picture for one of the list
+
     // What the next records depend on besides the GState.
     DUNIT dx_, dy_;
     int32_t clip_ = -1;
 
     uint32_t last_id_ = 0;
-    int32_t scale_ = 0;          // what it was recorded at
-    int32_t dots_per_inch_ = 0;  // and on which device
-    double shown_ = 1;           // dots of the latest picture for one of the recording
     Mode mode_ = kIdle;
     bool modified_ = false;
 };

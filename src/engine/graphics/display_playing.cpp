@@ -76,7 +76,8 @@ private:
         s.document_scaling = float(state.document * scale_);
         s.font_scaling = float(state.fonts * scale_);
         s.SetOrvenaScaling_Float(float(state.horizontal * scale_), float(state.vertical * scale_), false);
-        s.SetDeviceUpperLeft(before_.device_left + state.dx * dots_, before_.device_top + state.dy * dots_);
+        s.SetDeviceUpperLeft(before_.device_left + DUNIT(state.dx * dots_),
+                             before_.device_top + DUNIT(state.dy * dots_));
         if (!color_) context_.DoSetHardColor(state.color);
         if (state.clip == clip_) return;
         while (clips_ > 0) end_clip();
@@ -115,13 +116,15 @@ private:
                                        text.at, text.rotation);
             }
             case Kind::kGraphic: {
-                const DLDATA_XGRAPHIC graphic = *list_.at<DLDATA_XGRAPHIC>(record);
-                return draw_graphic(graphic.graphic, graphic.x, graphic.y, graphic.width, graphic.height);
+                const auto [graphic, by] = *list_.at<Moved<DLDATA_XGRAPHIC>>(record);
+                return draw_graphic(graphic.graphic, graphic.x + OVPU(by.x), graphic.y + OVPU(by.y),
+                                    graphic.width, graphic.height);
             }
             case Kind::kIcon: {
-                const DLDATA_ICON icon = *list_.at<DLDATA_ICON>(record);
+                const auto [icon, by] = *list_.at<Moved<DLDATA_ICON>>(record);
                 const GState& s = GState::CurGState;
-                Draw32x32Icon(s.OVPUtoDUNIT_X(icon.x), s.OVPUtoDUNIT_Y(icon.y), icon.icon);
+                Draw32x32Icon(s.OVPUtoDUNIT_X(icon.x + OVPU(by.x)), s.OVPUtoDUNIT_Y(icon.y + OVPU(by.y)),
+                              icon.icon);
                 return;
             }
             case Kind::kPaper: {

@@ -49,7 +49,7 @@ static_assert(sizeof(Record) == 16);
 struct State {
     ECOLOR color;
     float horizontal = 0, vertical = 0, document = 0, fonts = 0;  // scalings, in percent
-    DUNIT dx, dy;                                                 // as DLDATA_SETHARDISPS moved it
+    float dx = 0, dy = 0;                                         // as DLDATA_SETHARDISPS moved it
     int32_t clip = -1;
     bool operator==(const State&) const = default;
 };
@@ -77,6 +77,10 @@ struct Box {
         left += dx, bottom += dy, right += dx, top += dy;
         return *this;
     }
+    Box& scale(float by) {
+        left *= by, bottom *= by, right *= by, top *= by;
+        return *this;
+    }
 };
 
 struct ClipArea {
@@ -92,6 +96,12 @@ struct FigureData {
 struct LineData {
     FPOINT from, to;
     EPEN_VMODE mode;
+};
+// What draws itself in whole OVPU. Moved by less, it would stay behind.
+template <class Item>
+struct Moved {
+    Item item;
+    FPOINT by;
 };
 // Followed by its characters.
 struct TextData {
