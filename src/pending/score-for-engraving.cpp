@@ -2,4 +2,4 @@
 
 // Nothing draws hyphens or slurs yet.
 void UpdateLyricHyphens(int16_t, int16_t) {}
-void DeleteSmartShapesOfEntry(int32_t) {}
+bool DeleteSmartShapesOfEntry(int32_t, int16_t) { return false; }

@@ -1,22 +1,37 @@
 #include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
+#include "engine/score/fretted_instruments.h"
 #include "engine/score/key.h"
 #include "engine/score/measure_numbers.h"
+#include "engine/score/note_details.h"
 #include "engine/score/percussion.h"
+#include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/staff_styles.h"
+#include "engine/score/transposition.h"
 
 // What the score itself still lacks. Who writes a body deletes its line here.
 
-// ---- Notes: ties aren't checked when a frame is saved, the tap-tempo staff isn't fitted, a respelled note
-// shows its stored spelling.
-bool LTGRAF::CheckEntryTies(int32_t, int32_t, int16_t, int16_t, ODU, CheckTiesParmVals) { return false; }
-void LTGRAF::ApplyEnharmonicSpelling(const EKeySig&, bool) {}
-void LTGRAF::ReverseEnharmonicSpelling(int16_t, int16_t) {}
-void TGRAF::CoerceTapTempoTGRAF(int16_t, uint16_t) {}
+// ---- Notes can't be transposed, nor do they have heights.
+void TransposeDiatonic(ENOTE&, int, const FETCH_TCD_PARAMS&) {}
+void TransposeChromatic(ENOTE&, int, int, const EKeySig&, const FETCH_TCD_PARAMS&) {}
+void LTGRAF::tranmask(int16_t, int16_t, uint32_t, int16_t, uint16_t, const EKeySig&, const EKeySig&, bool) {}
+OVPU TENTRY::adjhval(uint16_t, int16_t, int16_t, int16_t, int16_t, OVPU base, const STAFFSPEC&,
+                     const EKeySig&, int32_t*) const {
+    return base;
+}
 
-// ---- Accidentals stay as they are stored.
-void LTGRAF::harm_const(int16_t, int16_t, bool, const EKeySig*, bool) {}
+// ---- All staves use the document's noteheads.
+ORVENAFONT STAFFSPEC::GetNoteheadFont() const { return {}; }
+
+// ---- No fretted instrument can be read, and no string is kept.
+bool KCFretInst::LoadFretInst(uint16_t) { return false; }
+int16_t KCFretInst::GetStringPitch(int16_t) const { return 60; }
+int16_t KCFretInst::FretToPitchOffset(int16_t fret) const { return fret; }
+void TABALTER::SaveTabAlter(int32_t) const {}
+
+// ---- The tap-tempo staff isn't fitted to its measures.
+void TGRAF::CoerceTapTempoTGRAF(int16_t, uint16_t) {}
 
 // ---- Percussion maps are empty, and MIDI keys count as tonics.
 bool GetPercussionLevel(int16_t, int16_t&) { return false; }

@@ -153,10 +153,14 @@ struct Music {
     }
 
     void save(int16_t staff, int16_t measure, int16_t layer) {
+        // Tuplets hang on stored entries, and beams start where the times say.
         for (const Tuplet& tuplet : tuplets) frame.entry(tuplet.entry)->flags |= kHasTuplets;
-        frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, false);
+        frame.tgf_ENTRY(0, 0);
         for (const Tuplet& tuplet : tuplets)
             tuplet.definition.CreateTupletDef(frame.entry(tuplet.entry)->entnum);
+        frame.set_positions(measure, 0, true);
+        frame.rebeam(TIMESIG(staff, measure), 0, TGRAF::kWholeFrame, true, true);
+        frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, false);
     }
 
 private:

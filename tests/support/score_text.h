@@ -25,7 +25,8 @@ namespace support {
 //     3:2/8(...)   three eighths in the time of two
 //     2e5 {4c5 4d5}  a second voice, starting with the note before it
 //
-// Notes are pitches as they sound. Everything is stored as written: ties aren't completed, nor metres filled.
+// Notes are pitches as they sound, and beamed by the metre. Everything is stored as written: ties aren't
+// completed, nor metres filled.
 class Score {
 public:
     // Document 1 is emptied, and current as long as this lives. Throws what it can't read.

@@ -7,7 +7,6 @@
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/store/asks.h"
-#include "engine/store/current_document.h"
 #include "engine/store/option_variables.h"
 
 TENTRY& TENTRY::operator=(const HENTRY& stored) {
@@ -180,10 +179,6 @@ void TENTRY::SetElldur(ODU position, bool quiet) {
     elldur = position;
 }
 
-bool TENTRY::IsSelectedEntry() const {
-    return entnum && entnum == selEntNum && selDocument == CurrOrvenaDocClass::CurrentOrvenaDocument;
-}
-
 void TENTRY::AllocNoteInfo() { noteInfo.assign(size_t(std::max<int16_t>(numNotes, 1)), {}); }
 void TENTRY::AllocTabNoteInfo() { tabNoteInfo.assign(size_t(std::max<int16_t>(numNotes, 1)), {}); }
 void TENTRY::AllocOldNoteIDs() { oldNoteIds.assign(kMostNotes, {}); }
@@ -196,10 +191,4 @@ bool TENTRY::GetOldNoteInfo(int16_t index, int16_t& id, int32_t& entry) const {
     id = oldNoteIds[index].id;
     entry = oldNoteIds[index].entnum;
     return true;
-}
-
-int16_t GetNoteOffset(const HENTRY& entry, int16_t id) {
-    for (int16_t i = 0; i < std::min<int16_t>(entry.numNotes, kMostNotes); ++i)
-        if (entry.notes[i].id() == id) return i;
-    return -1;
 }

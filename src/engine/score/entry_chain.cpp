@@ -70,3 +70,38 @@ int32_t GetControlledEntry(const HENTRY& entry, HENTRY* out) {
     if (out) *out = follower;
     return follower.entnum;
 }
+
+int32_t GetControllerEntry(int32_t entry, HENTRY* out) {
+    HENTRY found;
+    if (!found.LoadEntry(entry) || !(found.flags & kVoice2)) return 0;
+    std::vector<int32_t> seen;
+    while (found.flags & kVoice2) {
+        seen.push_back(found.entnum);
+        if (std::ranges::find(seen, found.prev) != seen.end() || !found.LoadEntry(found.prev)) return 0;
+    }
+    if (out) *out = found;
+    return found.entnum;
+}
+
+void ClipEntryChain(int32_t first, int32_t last) {
+    HENTRY start, end, outside;
+    if (!start.LoadEntry(first) || !end.LoadEntry(last)) return;
+    const int32_t before = start.prev, after = end.next;
+    if (before) {
+        start.prev = 0;
+        start.SaveEntry();
+        if (outside.LoadEntry(before) && outside.next == first) {
+            outside.next = HENTRY::ExistEntry(after) ? after : 0;
+            outside.SaveEntry();
+        }
+    }
+    if (after) {
+        end.LoadEntry(last);  // it may be the first one, too
+        end.next = 0;
+        end.SaveEntry();
+        if (outside.LoadEntry(after) && outside.prev == last) {
+            outside.prev = HENTRY::ExistEntry(before) ? before : 0;
+            outside.SaveEntry();
+        }
+    }
+}

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "engine/records/entry_flags.h"
+#include "engine/records/note.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
+#include "engine/score/note_alterations.h"
 #include "engine/store/entry_details.h"
 
 const EMASKTAGS eEtags[kDetailKinds + 1] = {
@@ -31,6 +33,26 @@ const EMASKTAGS eEtags[kDetailKinds + 1] = {
     {},
 };
 
+const MMASKTAGS MeasureTags[kMeasureItems + 1] = {
+    {kKeyItem},
+    {kMetreItem},
+    {kWidthItem},
+    {kBeatChartItem},
+    {kRepeatItem},
+    {kTempoItem},
+    {kNumberItem},
+    {kSplitPointItem},
+    {kPageBreakItem},
+    {kSystemBreakItem},
+    {kExtraSpaceItem},
+    {kBarlineItem},
+    {},
+};
+const MMASKTAGS InstMeasTags[kStaffMeasureItems + 1] = {
+    {kOssiaItem},      {kMeasureTextItem},    {kMidiDataItem}, {kSmartShapeItem},
+    {kExpressionItem}, {kNumberPositionItem}, {kGraphicItem},  {},
+};
+
 bool ExistEntryDetails(EETAGS_INDEX kind, int32_t entry) {
     return std::ranges::any_of(eEtags[kind].tags,
                                [&](int16_t tag) { return tag && ExistEntryDetail(tag, entry); });
@@ -38,7 +60,7 @@ bool ExistEntryDetails(EETAGS_INDEX kind, int32_t entry) {
 
 void DeleteEntryDetails(int32_t entry, uint32_t flags, uint16_t flags2) {
     if (!entry) return;
-    if (flags2 & kHasSmartShapes) DeleteSmartShapesOfEntry(entry);
+    if (flags2 & kHasSmartShapes) DeleteSmartShapesOfEntry(entry, kNoNoteID);
     for (const EMASKTAGS* kind = eEtags; !kind->is_end(); ++kind)
         if (kind->flags & flags || kind->flags2 & flags2)
             for (const int16_t tag : kind->tags)
@@ -46,3 +68,65 @@ void DeleteEntryDetails(int32_t entry, uint32_t flags, uint16_t flags2) {
 }
 
 void DeleteAllEntryDetails(int32_t entry) { DeleteEntryDetails(entry, ~0u, 0xFFFF); }
+
+// Whether there was one.
+static bool delete_of_note(int16_t tag, int32_t entry, int16_t note) {
+    switch (tag) {
+        case kNoteAlterationTag:
+            return NOTEALTER::Delete(entry, note);
+        case kAccidentalAlterationTag:
+            return ACCIALTER::Delete(entry, note);
+        case kSmartShapeEntryMarkTag:
+            return DeleteSmartShapesOfEntry(entry, note);
+        case kTieStartTag:
+        case kTieEndTag: {
+            constexpr int16_t kIncis = 3;  // of one alteration, the first has the note's id
+            NOTE_DETAIL record;
+            for (int16_t i = 0; LoadEntryDetail(tag, entry, i, &record); i += kIncis) {
+                if (int16_t(record.words[0]) != note) continue;
+                for (int16_t half = kIncis; half-- > 0;) DeleteEntryDetail(tag, entry, int16_t(i + half));
+                return true;
+            }
+            return false;
+        }
+        case kCrossStaffTag:
+        case kDotOffsetTag:
+        case kPerformanceTag:
+        case kTablatureStringTag: {
+            bool found = false;
+            while (DeleteNoteDetail(tag, entry, note)) found = true;
+            return found;
+        }
+        default:
+            return false;  // belongs to the whole entry
+    }
+}
+
+void DeleteNoteDetails(int32_t entry, int16_t note, uint32_t flags, uint16_t flags2, uint32_t* removed,
+                       uint16_t* removed2) {
+    if (!entry) return;
+    for (const EMASKTAGS* kind = eEtags; !kind->is_end(); ++kind) {
+        if (!(kind->flags & flags) && !(kind->flags2 & flags2)) continue;
+        for (const int16_t tag : kind->tags) {
+            if (!tag || !delete_of_note(tag, entry, note)) continue;
+            if (removed) *removed |= kind->flags;
+            if (removed2) *removed2 |= kind->flags2;
+        }
+    }
+}
+
+void ClearEmptyDetailFlags(int32_t entry, uint32_t& flags, uint16_t& flags2, uint32_t which,
+                           uint16_t which2) {
+    EMASKTAGS announced, found;
+    for (int16_t i = 0; i < kDetailKinds; ++i) {
+        const EMASKTAGS& kind = eEtags[i];
+        announced.flags |= kind.flags;
+        announced.flags2 |= kind.flags2;
+        if (!(kind.flags & which & flags) && !(kind.flags2 & which2 & flags2)) continue;
+        if (!ExistEntryDetails(EETAGS_INDEX(i), entry)) continue;
+        found.flags |= kind.flags;
+        found.flags2 |= kind.flags2;
+    }
+    set_bits(flags, which & announced.flags & ~found.flags, false);
+    set_bits(flags2, which2 & announced.flags2 & ~found.flags2, false);
+}

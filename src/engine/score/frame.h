@@ -105,7 +105,7 @@ public:
     void HideIgnoredEntries(ODU from, ODU to);
     // Leaves only one piece of a measure that is split between systems.
     void IgnoreMeasureSplit(OVPU from, OVPU to, bool last_piece);
-    void SetupStaffClefElements(int16_t staff, const STAFFSPEC& definition, OVPU base, ODU from, ODU to);
+    void SetupStaffClefElements(int16_t measure, const STAFFSPEC& definition, OVPU base, ODU from, ODU to);
     void PrepareHval(uint16_t list, int16_t system, int16_t staff, int16_t measure,
                      const STAFFSPEC& definition, const EKeySig& key, OVPU base, ODU from, ODU to);
     void SetupStaffClefHval(uint16_t list, int16_t system, int16_t staff, int16_t measure,

@@ -49,8 +49,11 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
     if (measure > 1) GetFramesEntryBounds(staff, int16_t(measure - 1), layer, ignored, previous);
     GetFramesEntryBounds(staff, int16_t(measure + 1), layer, next, ignored);
     const ODU duration = TIMESIG(staff, measure).CalcTotalDuration();
-    if (ties != kLeaveTies && CheckEntryTies(previous, next, staff, measure, duration, ties))
-        harm_const(staff, measure, false, nullptr, true);
+    if (ties != kLeaveTies) {
+        set_positions(measure, 0, true);
+        if (CheckEntryTies(previous, next, staff, measure, duration, ties))
+            harm_const(staff, measure, false, nullptr, true);
+    }
 
     const ODU pickup = duration - GetMeasureStart(measure);
     if (trim_to_pickup && pickup < duration)

@@ -1,32 +1,155 @@
 #include "engine/score/note_alterations.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "engine/records/tags.h"
+#include "engine/score/parts.h"
+#include "engine/store/current_document.h"
 #include "engine/store/entry_details.h"
+
+// Two incis hold one alteration; the first word is the note's id. A last one without its second half counts
+// as missing and is written over.
 
 namespace {
 
-// Two incis hold one alteration; its first word is the note's id.
 template <class Alteration>
-int16_t load_for_note(int16_t tag, int32_t entry, int16_t note, Alteration& out) {
+constexpr int16_t tag_of = kNoteAlterationTag;
+template <>
+constexpr int16_t tag_of<ACCIALTER> = kAccidentalAlterationTag;
+
+template <class Alteration>
+Alteration default_for(int16_t note) {
+    Alteration alteration;
+    alteration.noteID = note;
+    return alteration;
+}
+
+template <class Alteration>
+bool load_at(int32_t entry, int index, Alteration& out) {
     DETAILBLOCK halves[2];
-    for (int16_t i = 0; LoadEntryDetail(tag, entry, int16_t(2 * i), &halves[0]); ++i) {
-        if (int16_t(halves[0].words[0]) != note) continue;
-        if (!LoadEntryDetail(tag, entry, int16_t(2 * i + 1), &halves[1])) break;
-        std::memcpy(&out, halves, sizeof out);
-        return i;
+    const int16_t first = int16_t(2 * index);
+    if (index < 0 || !LoadEntryDetail(tag_of<Alteration>, entry, first, &halves[0]) ||
+        !LoadEntryDetail(tag_of<Alteration>, entry, int16_t(first + 1), &halves[1])) {
+        out = Alteration();
+        return false;
     }
-    out = Alteration();
-    out.noteID = note;
+    std::memcpy(&out, halves, sizeof out);
+    return true;
+}
+
+template <class Alteration>
+int16_t load_for_note(int32_t entry, int16_t note, Alteration& out) {
+    for (int16_t i = 0; load_at(entry, i, out); ++i)
+        if (out.noteID == note) return i;
+    out = default_for<Alteration>(note);
     return -1;
+}
+
+// A negative index appends.
+template <class Alteration>
+int16_t save_at(int32_t entry, int16_t index, const Alteration& alteration) {
+    if (index < 0) index = int16_t(CountEntryDetailIncis(tag_of<Alteration>, entry) / 2);
+    DETAILBLOCK halves[2];
+    static_assert(sizeof halves == sizeof alteration);
+    std::memcpy(static_cast<void*>(halves), &alteration, sizeof halves);
+    for (int i = 0; i < 2; ++i)
+        if (!SaveEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index + i), &halves[i])) return -1;
+    return index;
+}
+
+template <class Alteration>
+int16_t save_for_note(int32_t entry, const Alteration& alteration) {
+    Alteration stored;
+    return save_at(entry, load_for_note(entry, alteration.noteID, stored), alteration);
+}
+
+template <class Alteration>
+bool delete_of_note(int32_t entry, int16_t note) {
+    Alteration stored;
+    const int16_t index = load_for_note(entry, note, stored);
+    return index >= 0 && DeleteEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index + 1)) &&
+           DeleteEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index));
+}
+
+template <class Alteration>
+bool sweep(int32_t entry, int16_t& index) {
+    ++index;
+    if (2 * index < CountEntryDetailIncis(tag_of<Alteration>, entry)) return true;
+    index = -1;
+    return false;
+}
+
+template <class Alteration>
+bool sweep_all(int32_t& entry, int16_t& index) {
+    eDetailKey key;
+    if (entry) {
+        key.tag = tag_of<Alteration>;
+        key.SetEntryNumber(entry);
+        key.inci = int16_t(2 * index + 1);
+    }
+    if (!key.SweepEntryDetails(tag_of<Alteration>)) return false;
+    entry = key.GetEntryNumber();
+    index = int16_t(key.inci / 2);
+    return true;
 }
 
 }  // namespace
 
-int16_t NOTEALTER::LoadNoteAlter(int32_t entry, int16_t note) {
-    return load_for_note(kNoteAlterationTag, entry, note, *this);
+bool NOTEALTER::IsDefaultNoteAlter() const {
+    NOTEALTER plain = default_for<NOTEALTER>(noteID);
+    plain.reserved = reserved;
+    return *this == plain;
 }
-int16_t ACCIALTER::LoadAcciAlter(int32_t entry, int16_t note) {
-    return load_for_note(kAccidentalAlterationTag, entry, note, *this);
+
+bool NOTEALTER::IsDefaultNoteAlter(int32_t entry, int16_t note) {
+    if (!IsDefaultNoteAlter()) return false;
+    if (CurrOrvenaDocClass::CurrentOrvenaPart == 0) SaveNoteAlter(entry, note, false);
+    return std::ranges::all_of(ScoreAndParts(), [&](int16_t part) {
+        const StCurrentPart scope(part);
+        return NOTEALTER(entry, note).IsDefaultNoteAlter();
+    });
 }
+
+int16_t NOTEALTER::LoadNoteAlter(int32_t entry, int16_t note) { return load_for_note(entry, note, *this); }
+bool NOTEALTER::LoadNoteAlterByIncident(int32_t entry, int16_t index) { return load_at(entry, index, *this); }
+int16_t NOTEALTER::SaveNoteAlter(int32_t entry, bool force) {
+    NOTEALTER stored;
+    return SaveNoteAlterByIncident(entry, load_for_note(entry, noteID, stored), force);
+}
+int16_t NOTEALTER::SaveNoteAlter(int32_t entry, int16_t note, bool force) {
+    noteID = note;
+    return SaveNoteAlter(entry, force);
+}
+// The parts share all alterations with the score, until the store keeps what they set themselves.
+int16_t NOTEALTER::SaveNoteAlterByIncident(int32_t entry, int16_t index, bool) {
+    return save_at(entry, index, *this);
+}
+bool NOTEALTER::Exist(int32_t entry, int16_t note) {
+    NOTEALTER stored;
+    return load_for_note(entry, note, stored) >= 0;
+}
+bool NOTEALTER::Delete(int32_t entry) { return DeleteEntryDetailsMultiple(kNoteAlterationTag, entry); }
+bool NOTEALTER::Delete(int32_t entry, int16_t note) { return delete_of_note<NOTEALTER>(entry, note); }
+bool NOTEALTER::Sweep(int32_t entry, int16_t& index) { return sweep<NOTEALTER>(entry, index); }
+bool NOTEALTER::SweepAll(int32_t& entry, int16_t& index) { return sweep_all<NOTEALTER>(entry, index); }
+
+bool ACCIALTER::IsDefaultAcciAlter() const {
+    ACCIALTER plain = default_for<ACCIALTER>(noteID);
+    plain.reserved = reserved;
+    return *this == plain;
+}
+int16_t ACCIALTER::LoadAcciAlter(int32_t entry, int16_t note) { return load_for_note(entry, note, *this); }
+bool ACCIALTER::LoadAcciAlterByIncident(int32_t entry, int16_t index) { return load_at(entry, index, *this); }
+int16_t ACCIALTER::SaveAcciAlter(int32_t entry) { return save_for_note(entry, *this); }
+int16_t ACCIALTER::SaveAcciAlter(int32_t entry, int16_t note) {
+    noteID = note;
+    return SaveAcciAlter(entry);
+}
+int16_t ACCIALTER::SaveAcciAlterByIncident(int32_t entry, int16_t index) {
+    return save_at(entry, index, *this);
+}
+bool ACCIALTER::Delete(int32_t entry) { return DeleteEntryDetailsMultiple(kAccidentalAlterationTag, entry); }
+bool ACCIALTER::Delete(int32_t entry, int16_t note) { return delete_of_note<ACCIALTER>(entry, note); }
+bool ACCIALTER::Sweep(int32_t entry, int16_t& index) { return sweep<ACCIALTER>(entry, index); }
+bool ACCIALTER::SweepAll(int32_t& entry, int16_t& index) { return sweep_all<ACCIALTER>(entry, index); }

@@ -1,0 +1,5 @@
+#include "engine/score/asks.h"
+
+// Note entry has no caret yet, and no view asks for what is hidden.
+void SetSimpleEntryCaret(ODU) {}
+bool GetShowHiddenEntries() { return false; }

@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+
+#include "engine/records/tags.h"
+#include "engine/score/entry_details.h"
+#include "engine/score/frame.h"
+#include "engine/score/key.h"
+#include "engine/score/note_alterations.h"
+#include "engine/score/pitch.h"
+#include "engine/store/edits.h"
+#include "engine/store/entry_details.h"
+#include "engine/store/undo_steps.h"
+#include "support/records.h"
+#include "support/score_text.h"
+
+namespace {
+
+using support::Score;
+
+// Loads the first layer of a staff, changes it and saves it.
+template <class Change>
+void edit(int16_t staff, int16_t measure, Change change, CheckTiesParmVals ties = kCheckTies) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(staff, measure, 0);
+    change(frame);
+    frame.SaveTGRAF(staff, measure, 0, nullptr, ties, false, false, false);
+}
+
+// The first staff's music, without the line of the measures.
+std::string music(const Score& score) {
+    const std::string text = score.text();
+    return text.substr(text.find("treble: ") + 8);
+}
+
+TEST(Notes, TieEndsFollowTheirStarts) {
+    const std::tuple<const char*, const char*, const char*> kCases[] = {
+        {"4/4 C |", "2.c5 4d5~ | 4d5 2.e5", "2.c5 4d5~ | 4~d5 2.e5"},
+        {"4/4 C |", "2c5~ 4c5 4~c5 | 4~c5 2.e5", "2c5~ 4~c5 4c5 | 4c5 2.e5"},
+        {"4/4 C |", "1c5+e5~+g5~ | 1d5+e5", "1c5+e5~+g5 | 1d5+~e5"},
+        {"4/4 A | Db", "1c#5~ | 1db5", "1c#5~ | 1~db5"},  // the same key on the piano
+        {"4/4 C |", "g8c5~ g8e5~ 4c5+e5 4r 2r |", "g8c5~ g8e5~ 4~c5+~e5 4r 2r"},
+        {"4/4 C |", "3:2/4(4c5 4d5 4e5~) 2e5 |", "3:2/4(4c5 4d5 4e5~) 2~e5"},
+        {"4/4 C |", "2c5 {2e4~} 2c5~ {2e4~} | 2c5 {2e4} 2c5", "2c5 {2e4~} 2c5~ {2~e4~} | 2~c5 {2~e4} 2c5"},
+    };
+    for (const auto& [measures, before, after] : kCases) {
+        const Score score(measures + std::string("\ntreble: ") + before);
+        edit(1, 1, [](TGRAF&) {});
+        EXPECT_EQ(music(score), after);
+    }
+}
+
+TEST(Notes, ChangedNotesLeaveNothingBehindAndUndoBringsAllBack) {
+    const Score score("4/4 C |\ntreble: 4c5+e5~ 4~e5 2f#5~ | 2~f#5 4g5 8a5 8b5");
+    edit(1, 1, [](TGRAF& frame) {
+        for (int16_t i = 0; i < 3; ++i) {
+            TENTRY& entry = *frame.entry(i);
+            for (int16_t n = 0; n < entry.numNotes; ++n) {
+                const int16_t id = int16_t(entry.notes[n].id());
+                NOTEALTER head(entry.entnum, id);
+                head.size = 80;
+                head.SaveNoteAlter(entry.entnum);
+                ACCIALTER accidental(entry.entnum, id);
+                accidental.horzOffset = -6;
+                accidental.SaveAcciAlter(entry.entnum);
+                const NOTE_DETAIL dots;
+                SaveNoteDetail(kDotOffsetTag, entry.entnum, id, &dots);
+                entry.ToggleSpellEnharmonically(id, true);
+            }
+            const DETAILBLOCK articulation;
+            CreateEntryDetail(kArticulationAssignmentTag, entry.entnum, &articulation);
+            entry.flags |= kHasDotOrTieAlterations | kHasArticulations;
+        }
+    });
+    EXPECT_EQ(music(score), "4b#4+fb5~ 4~fb5 2gb5~ | 2~f#5 4g5 8a5 8b5");  // the same keys, respelled
+    ASSERT_EQ(support::lost_records(), "");
+    const std::string before = support::all_records();
+
+    const std::tuple<const char*, std::function<void()>, const char*> kCases[] = {
+        {"a note of a chord",
+         [] { edit(1, 1, [](TGRAF& frame) { frame.entry(0)->DeleteTGFNote(1, true, false); }); },
+         "4b#4 4fb5 2gb5~ | 2~f#5 4g5 8a5 8b5"},
+        {"an entry", [] { edit(1, 1, [](TGRAF& frame) { frame.DeleteTGFEntry(2, true, true, true); }); },
+         "4b#4+fb5~ 4~fb5 | 2f#5 4g5 8a5 8b5"},
+        {"a note becomes a rest", [] { edit(1, 1, [](TGRAF& frame) { frame.entry(1)->NoteToRest(); }); },
+         "4b#4+fb5 4r 2gb5~ | 2~f#5 4g5 8a5 8b5"},
+        {"all",
+         [] {
+             edit(1, 1, [](TGRAF& frame) {
+                 while (frame.DeleteTGFEntry(0, true, true, true)) {
+                 }
+             });
+         },
+         "| 2f#5 4g5 8a5 8b5"},
+    };
+    for (const auto& [what, change, after] : kCases) {
+        Edit step(kUndoNameQuiet);
+        change();
+        EXPECT_TRUE(step.end()) << what;
+        EXPECT_EQ(support::lost_records(), "") << what;
+        EXPECT_EQ(music(score), after) << what;
+        UndoOrvenaEdit();
+        EXPECT_EQ(support::all_records(), before) << what;
+    }
+}
+
+TEST(Notes, BeamsStartWithTheBeatsOfTheMetre) {
+    const std::tuple<const char*, const char*, const char*> kCases[] = {
+        {"4/4", "8c5 8d5 8e5 8f5 8g5 8a5 8b5 8c6", "x...x..."},
+        {"4/4", "8c5 8d5 4e5 8g5 8a5 8b5 8c6", "x.xx..."},
+        {"3/4", "8c5 8d5 8e5 8f5 8g5 8a5", "x.x.x."},
+        {"6/8", "8c5 8d5 8e5 8f5 8g5 8a5", "x..x.."},
+        {"2/4", "3:2/8(8c5 g8e5 8d5 8e5) 16f5 8f5 16f5", "x...x.."},
+        {"2/4", "4c6 {8c5 8d5} 4c6 {8e5 8d5}", "xx.xx."},
+    };
+    for (const auto& [metre, music, beams] : kCases) {
+        const Score score(std::string(metre) + " C\ntreble: " + music);
+        std::string starts;
+        edit(1, 1, [&](TGRAF& frame) {
+            for (int16_t i = 0; i < frame.CountEntries(); ++i)
+                starts += frame.entry(i)->flags & kBeamStart ? 'x' : '.';
+        });
+        EXPECT_EQ(starts, beams) << music;
+    }
+}
+
+}  // namespace

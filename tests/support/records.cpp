@@ -1,0 +1,141 @@
+#include "support/records.h"
+
+#include <algorithm>
+#include <set>
+#include <sstream>
+
+#include "engine/records/tags.h"
+#include "engine/score/cells.h"
+#include "engine/score/entry_chain.h"
+#include "engine/score/entry_details.h"
+#include "engine/score/frame_records.h"
+#include "engine/score/measure.h"
+#include "engine/store/details.h"
+#include "engine/store/entry_details.h"
+#include "engine/store/others.h"
+#include "engine/store/tags.h"
+
+namespace support {
+namespace {
+
+template <class Record>
+void print_bytes(std::ostream& out, const Record& record) {
+    for (const uint16_t word : record.words) out << ' ' << std::hex << word << std::dec;
+    out << '\n';
+}
+
+constexpr int16_t kPairs[] = {kNoteAlterationTag, kAccidentalAlterationTag};
+constexpr int16_t kTriples[] = {kTieStartTag, kTieEndTag};
+constexpr int16_t kSingles[] = {kCrossStaffTag, kDotOffsetTag, kPerformanceTag, kTablatureStringTag};
+
+// The incis of one detail of a note, 0 for details of whole entries.
+int incis_of_note_detail(int16_t tag) {
+    if (std::ranges::count(kPairs, tag)) return 2;
+    if (std::ranges::count(kTriples, tag)) return 3;
+    return std::ranges::count(kSingles, tag) ? 1 : 0;
+}
+
+void check_details(std::ostream& out) {
+    for (const EMASKTAGS& kind : eEtags)
+        for (const int16_t tag : kind.tags)
+            for (eDetailKey key; tag && key.SweepEntryDetails(tag);) {
+                const int32_t number = key.GetEntryNumber();
+                HENTRY entry;
+                DETAILBLOCK record;
+                LoadDetail(key, &record);
+                const auto lost = [&](const char* what) {
+                    out << "detail " << tag << " of entry " << number << ": " << what << '\n';
+                };
+                if (!entry.LoadEntry(number)) {
+                    lost("no such entry");
+                    continue;
+                }
+                if (!(entry.flags & kind.flags) && !(entry.flags2 & kind.flags2))
+                    lost("no flag announces it");
+                const int incis = incis_of_note_detail(tag), id = record.words[0];
+                if (!incis || key.inci % incis) continue;
+                const bool of_rest = id == kRestNoteID && !(entry.flags & kNoteEntry);
+                if (!of_rest && std::ranges::none_of(entry.notes, [&](const ENOTE& note) {
+                        return note.has(kNoteInUse) && note.id() == id;
+                    }))
+                    lost("no such note");
+            }
+}
+
+void check_entry(std::ostream& out, const HENTRY& entry) {
+    const auto wrong = [&](const char* what) { out << "entry " << entry.entnum << ": " << what << '\n'; };
+    HENTRY other;
+    if (entry.prev && (!other.LoadEntry(entry.prev) || other.next != entry.entnum)) wrong("prev");
+    if (entry.next && (!other.LoadEntry(entry.next) || other.prev != entry.entnum)) wrong("next");
+    uint32_t flags = entry.flags;
+    uint16_t flags2 = entry.flags2;
+    ClearEmptyDetailFlags(entry.entnum, flags, flags2);
+    if (flags != entry.flags || flags2 != entry.flags2) wrong("flags announce nothing");
+}
+
+}  // namespace
+
+std::string all_records() {
+    std::ostringstream out;
+    for (int16_t tag = 1; tag < kFirstDetailTag; ++tag)
+        for (eOtherKey key; tag != kMeasureTag && key.SweepOthers(tag);) {
+            OTHERBLOCK record;
+            LoadOther(key, &record);
+            out << tag << ' ' << key.cmper << '.' << key.inci << ':';
+            print_bytes(out, record);
+        }
+    for (int16_t tag = kFirstDetailTag; tag < kFirstDetailTag + 999; ++tag)
+        for (eDetailKey key; key.SweepDetails(tag);) {
+            DETAILBLOCK record;
+            LoadDetail(key, &record);
+            out << tag << ' ' << key.cmper1 << ',' << key.cmper2 << '.' << key.inci << ':';
+            print_bytes(out, record);
+        }
+    for (int16_t m = 1; m <= CountMeasures(); ++m) {
+        const MSPEC record(m);
+        out << "measure " << m << ": " << record.width << ' ' << record.key << ' ' << record.beats << ' '
+            << record.beatDur << ' ' << record.flags1 << ' ' << record.flags2 << ' ' << record.flags3 << '\n';
+    }
+    for (int32_t number = 0; (number = GetNextEntryNumber(number));) {
+        const HENTRY entry(number);
+        out << "entry " << number << ": " << entry.prev << ' ' << entry.next << ' ' << entry.duration << ' '
+            << entry.posOffset << ' ' << std::hex << entry.flags << ' ' << entry.flags2 << std::dec;
+        for (int i = 0; i < entry.numNotes; ++i)
+            out << ' ' << entry.notes[i].tcd << ',' << std::hex << entry.notes[i].noteFlags << std::dec;
+        out << '\n';
+    }
+    return out.str();
+}
+
+std::string lost_records() {
+    std::ostringstream out;
+    std::set<uint16_t> frames;
+    std::set<int32_t> in_frames;
+    for (eDetailKey key; key.SweepDetails(kCellTag);) {
+        if (key.inci) continue;
+        const GFHOLD cell(int16_t(key.cmper1), int16_t(key.cmper2));
+        for (const uint16_t frame : cell.frames)
+            if (frame && !frames.insert(frame).second) out << "frame " << frame << " is in two cells\n";
+    }
+    for (const uint16_t frame : frames) {
+        FRAMESPEC record;
+        if (!record.LoadFrameSpec(frame, 0)) out << "frame " << frame << " has no record\n";
+        for (int16_t inci = 0; record.LoadFrameSpec(frame, inci); ++inci) {
+            if (record.is_start_offset()) continue;
+            int32_t last = 0;
+            for (EntryWalk walk(record.firstEntry, record.lastEntry); walk.next();)
+                in_frames.insert(last = walk.entry.entnum);
+            if (last != record.lastEntry) out << "frame " << frame << " has no end\n";
+        }
+    }
+    for (eOtherKey key; key.SweepOthers(kFrameTag);)
+        if (!frames.contains(key.cmper)) out << "frame " << key.cmper << " is in no cell\n";
+    for (int32_t number = 0; (number = GetNextEntryNumber(number));) {
+        check_entry(out, HENTRY(number));
+        if (!in_frames.contains(number)) out << "entry " << number << " is in no frame\n";
+    }
+    check_details(out);
+    return out.str();
+}
+
+}  // namespace support
