@@ -1,10 +1,9 @@
 #include "engine/store/undo_change_log.h"
 
+#include "engine/records/text_kinds.h"
 #include "engine/store/keys.h"
 #include "engine/store/tags.h"
 #include "engine/store/undo_history.h"
-
-constexpr int16_t kTextBlockKind = 2004;
 
 void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, RecordImage after) {
     const bool option = record.number == kOptionsCmper;
@@ -25,7 +24,7 @@ void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, Re
         case 185:  // output channels
         case 186:  // their names
         case kStaffSlotTag:
-        case kTextBlockKind:
+        case kBlockText:
             instruments_ = true;
             break;
         case 1100:  // audio clips
