@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/containers/list.h"
+#include "engine/records/rectangles.h"
+#include "engine/records/units.h"
+#include "engine/reports/entry_report.h"
+
+class EKeySig;
+class EOBJDATA;
+class LTGRAF;
+struct ArticAssign;
+struct ChordAssign;
+struct EntryPass;
+struct NoteExprAssign;
+
+// What hangs on an entry leaves its bounds and its reports here.
+struct DrawnItems {
+    Entry_Attached_Table& reports;
+    TMXLIST<EOBJDATA>* objects = nullptr;
+};
+
+// Draws those items that the pass and DrawFlags ask for. `notes` is the rectangle that articulations and
+// expressions keep off, null before the notes are drawn.
+void DrawEntryDetails(const LTGRAF& frame, int16_t entry, const EntryPass& pass, const EBOUNDRECT* notes,
+                      DrawnItems items);
+
+// ---- the kinds, one by one
+
+void DrawLyrics(const LTGRAF& frame, int16_t entry, const EntryPass& pass, DrawnItems items);
+
+// How an item sees its entry.
+enum ForceStemStatus : int32_t { kStemNotForced = 0, kStemForcedUp = 1, kStemForcedDown = 2 };
+struct ItemAnchor {
+    int32_t entnum = 0;
+    int16_t staff = 0, system = 0, measure = 0, layer = 0;
+    ODU elapsed;
+    OVPU x;                      // of the entry, with the music's left edge
+    OVPU notesLeft, notesRight;  // with it too
+    OVPU stemX;
+    OVPU high, low;  // its highest and lowest note
+    OVPU base;       // the staff's reference position
+    OVPU middleLine;
+    bool stemUp = false;
+    ForceStemStatus forced = kStemNotForced;
+    EBOUNDRECT notes;  // empty when they aren't drawn
+};
+ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes);
+
+// False when there is no such articulation.
+bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
+                      DrawnItems items, uint32_t object = 0);
+void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor);
+// Baselines at y.
+void chorder(const ChordAssign& chord, int32_t entry, int16_t index, const EKeySig& key, OVPU x, OVPU y);
+void fingerboard(const ChordAssign& chord, int32_t entry, int16_t index, const EKeySig& key, OVPU x, OVPU y);

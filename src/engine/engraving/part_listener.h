@@ -1,0 +1,105 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/points.h"
+#include "engine/records/rectangles.h"
+#include "engine/records/tie_report.h"
+#include "engine/records/units.h"
+
+struct ENOTE;
+struct LyricData;
+struct NOTEINFO;
+struct ORVENASTATE;
+struct TENTRY;
+struct TupletRec;
+
+// Tools that put handles on single parts of notes are told of each as it is drawn. x counts from the start of
+// the measure's music; GState::music_left is where that is.
+
+struct DrawnNote {
+    const TENTRY& entry;
+    const ENOTE& note;
+    const NOTEINFO& info;
+    OVPU x, y;
+};
+struct DrawnAccidental {
+    const TENTRY& entry;
+    const ENOTE& note;
+    const NOTEINFO& info;
+    OVPU x, y;
+    bool manual = false;    // placed by hand from its note
+    OVPU offset1, offset2;  // stacked: the left end from the entry; by hand: the offsets
+    uint16_t character = 0, ordinaryCharacter = 0;
+};
+struct DrawnStem {
+    int32_t entry = 0;
+    OFIX upX, downX;
+    OVPU upEnd, downEnd;
+    bool altered = false, beamed = false;
+};
+struct DrawnStemStart {
+    int32_t entry = 0;
+    OFIX x, y;
+    int16_t tag = 0;  // of the record that changes it
+    bool up = false;
+};
+struct DrawnBeam {
+    const TENTRY& entry;  // the first one
+    int16_t index = 0;    // in its frame
+    OVPU run, rise;
+    OFIX x, y;         // a point of the beam
+    OFIX left, right;  // stems, or the ends of an extension
+    bool up = false;
+    OFIX thickness;
+    int16_t tag = 0;
+};
+struct DrawnDots {
+    const TENTRY& entry;
+    int16_t note = 0;  // its id
+    OVPU first, last, y;
+};
+struct DrawnTie {
+    const TENTRY* entry = nullptr;
+    int32_t entnum = 0;
+    int16_t note = 0;
+    bool isEnd = false;
+    TIEREPORT curve;
+    int16_t system = 0, staff = 0;
+};
+struct DrawnTuplet {
+    const TupletRec& tuplet;
+    int32_t entry = 0;
+    int16_t staff = 0, measure = 0;
+    EPOINT number;
+    bool hasBracket = false;
+    EPOINT left, right, innerLeft, innerRight;
+    bool above = false;
+    uint32_t object = 0;
+};
+struct DrawnSyllable {
+    int32_t entry = 0;
+    int16_t tag = 0, index = 0;
+    const LyricData* lyric = nullptr;  // null for the entry's own alignment
+    OVPU left, right, baseline;
+    int16_t staff = 0, measure = 0;
+    bool hasExtension = false;
+    EPOINT extensionEnd;
+};
+
+class PartListener {
+public:
+    virtual ~PartListener() = default;
+    virtual void note(const DrawnNote&, const ORVENASTATE&) {}
+    virtual void accidental(const DrawnAccidental&) {}
+    virtual void stem(const DrawnStem&) {}
+    virtual void stem_start(const DrawnStemStart&) {}
+    virtual void beam(const DrawnBeam&) {}
+    virtual void beam_extension(const DrawnBeam&) {}
+    virtual void dots(const DrawnDots&) {}
+    virtual void tie(const DrawnTie&) {}
+    virtual void tuplet(const DrawnTuplet&) {}
+    virtual void syllable(const DrawnSyllable&) {}
+    virtual void measure(const ORVENASTATE&, OVPU /*music_start*/, OVPU /*music_end*/) {}
+};
+inline PartListener* gPartListener = nullptr;  // as long as a tool wants to know

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/records/units.h"
+
+class LTGRAF;
+class STAFFRANGELIST;
+struct MusicPlace;
+struct TIMESIG;
+enum MS_POSMODE : uint16_t;
+
+// Gives every entry its horizontal position in the music of a measure. By time, or by the measure's beat
+// chart in the modes that use one (measure 0 has none); `evenly` spreads the frame's own length instead of
+// the metre's.
+void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, bool evenly, MS_POSMODE mode,
+               int16_t measure, bool manual_offsets = true);
+
+// The grace notes before an entry (or before the measure's end, at the index behind the last one): how far
+// each stands left of it, the first one furthest.
+std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry);
+
+// Notes give way to slashes, to their rhythm or to nothing where the staff says so. Only in copies for
+// drawing.
+void SetupAlternateNotation(LTGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
+                            const STAFFRANGELIST& definitions, const TIMESIG& metre);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/reports/drawn_system.h"
+
+// What the smart shapes of a system hang on.
+enum ShapeAttachment : uint16_t {
+    kShapesOnMeasures = 1,  // drawn before the music
+    kShapesOnEntries = 2,   // and behind it
+    kShapesOnLyrics = 4,
+};
+void DrawSystemShapes(const SSYSDISPINFO& system, uint16_t attachments);
+// Those of music that mirrors show elsewhere.
+void DrawMirrorSmartShapes(const SSYSDISPINFO& system);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/reports/report.h"
+
+// Reports of what hangs on an entry. `item` is the number of the assignment.
+
+class Articulation_Object : public ReportOf<Articulation_Object, Entry_Attached_Report_Obj,
+                                            kReportArticulation, TTID_Articulation> {
+public:
+    int16_t articulation = 0;  // the definition
+
+    auto key() const { return item; }
+};
+
+class Lyric_Object : public ReportOf<Lyric_Object, Entry_Attached_Report_Obj, kReportLyric, TTID_Lyric> {
+public:
+    int16_t lyric = 0;  // its number
+    int16_t tag = 0;    // its kind: verse, chorus or section
+
+    auto key() const { return std::tie(lyric, tag, item); }
+};
+
+class Chord_Object : public ReportOf<Chord_Object, Entry_Attached_Report_Obj, kReportChord, TTID_Chord> {
+public:
+    auto key() const { return item; }
+};
+
+class Fretboard_Object
+    : public ReportOf<Fretboard_Object, Entry_Attached_Report_Obj, kReportFretboard, TTID_Chord> {
+public:
+    auto key() const { return item; }
+};
+
+class Note_Att_Expression_Object : public ReportOf<Note_Att_Expression_Object, Entry_Attached_Report_Obj,
+                                                   kReportExpression, TTID_Expression> {
+public:
+    int16_t expression = 0, horzOffset = 0, vertOffset = 0;  // as the assignment has them
+
+    auto key() const { return std::tie(expression, item); }
+};

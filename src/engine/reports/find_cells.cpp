@@ -1,0 +1,56 @@
+#include "engine/reports/find_cells.h"
+
+#include <algorithm>
+
+#include "engine/reports/cell.h"
+#include "engine/reports/page.h"
+#include "engine/store/current_document.h"
+
+namespace {
+
+// A page of another document, or part, answers nothing.
+TMXLIST<IMTREPORT>& cells() {
+    static TMXLIST<IMTREPORT> none;
+    EPage& page = *GetCurrentEPagePtr();
+    const bool ours = page.document == CurrOrvenaDocClass::CurrentOrvenaDocument &&
+                      page.part == CurrOrvenaDocClass::CurrentOrvenaPart;
+    return ours ? page.cells : none;
+}
+
+// The first cell of a measure that fits.
+template <class Fits>
+int16_t find_in_measure(int16_t measure, IMTRACKER* out, Fits fits) {
+    TMXLIST<IMTREPORT>& all = cells();
+    auto at = std::ranges::lower_bound(all, measure, {}, [](const IMTREPORT& r) { return r.cell.measure; });
+    for (; at != all.end() && at->cell.measure == measure; ++at) {
+        if (!fits(at->cell)) continue;
+        if (out) *out = at->cell;
+        return int16_t(at - all.begin());
+    }
+    return -1;
+}
+
+}  // namespace
+
+int16_t CountIMT() { return int16_t(cells().count()); }
+IMTREPORT* GetIMTReport(int16_t index) { return cells().GetItemPtr(index); }
+bool GetIMT(int16_t index, IMTRACKER* out) {
+    const IMTREPORT* report = GetIMTReport(index);
+    if (report && out) *out = report->cell;
+    return report;
+}
+
+int16_t find_imt(int16_t staff, int16_t measure, IMTRACKER* out) {
+    return find_in_measure(measure, out, [=](const IMTRACKER& cell) { return cell.staff == staff; });
+}
+int16_t FindSysIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* out) {
+    return find_in_measure(
+        measure, out, [=](const IMTRACKER& cell) { return cell.staff == staff && cell.system == system; });
+}
+int16_t FindMeasIMT(int16_t measure, IMTRACKER* out) {
+    return find_in_measure(measure, out, [](const IMTRACKER&) { return true; });
+}
+int16_t GetTrackMeasuresRecord(int16_t measure, int16_t system, IMTRACKER& out) {
+    const auto fits = [=](const IMTRACKER& cell) { return !system || cell.system == system; };
+    return find_in_measure(measure, &out, fits) < 0 ? int16_t(0) : measure;
+}

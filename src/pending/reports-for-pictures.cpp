@@ -1,0 +1,7 @@
+#include <cstdlib>
+
+#include "engine/reports/asks.h"
+
+// Placed pictures aren't built yet. Nothing asks for a page's.
+GraphicGroup* NewGraphicGroup(EPage&) { std::abort(); }
+void DeleteGraphicGroup(GraphicGroup*) {}
