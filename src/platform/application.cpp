@@ -39,9 +39,9 @@ public:
         try {
             return deliver(target, event);
         } catch (const std::exception& error) {
-            report_failure(error.what());
+            report_failure(error.what(), event->type() == QEvent::Paint);
         } catch (...) {
-            report_failure({});
+            report_failure({}, event->type() == QEvent::Paint);
         }
         return true;
     }

@@ -1,11 +1,17 @@
 #include "platform/cursors.h"
 
 #include <QApplication>
+#include <QPainter>
+#include <QPixmap>
+#include <QSvgRenderer>
 #include <QWidget>
+#include <map>
 #include <optional>
+#include <string_view>
 
 #include "platform/cursors_inside.h"
 #include "platform/event.h"
+#include "platform/resources.h"
 
 namespace platform {
 
@@ -38,10 +44,31 @@ std::optional<Qt::CursorShape> shape_of(int number) {
     }
 }
 
+// tools/resources/cursors.py tells the form.
+QCursor draw(std::string_view packed) {
+    constexpr int kSize = 32;
+    const double scale = qApp->devicePixelRatio();
+    QPixmap dots(QSize(kSize, kSize) * scale);
+    dots.fill(Qt::transparent);
+    QPainter painter(&dots);
+    QSvgRenderer(QByteArray(packed.data() + 2, qsizetype(packed.size()) - 2)).render(&painter);
+    painter.end();
+    dots.setDevicePixelRatio(scale);
+    return QCursor(dots, packed[0], packed[1]);
+}
+
 }  // namespace
 
-bool has_cursor(int number) { return shape_of(number).has_value(); }
-QCursor cursor_of(int number) { return shape_of(number).value_or(Qt::ArrowCursor); }
+bool has_cursor(int number) { return shape_of(number) || !resource("cursors", number).empty(); }
+
+QCursor cursor_of(int number) {
+    static std::map<int, QCursor> drawn;
+    if (const auto shape = shape_of(number)) return *shape;
+    const auto known = drawn.find(number);
+    if (known != drawn.end()) return known->second;
+    const std::string_view packed = resource("cursors", number);
+    return drawn[number] = packed.empty() ? QCursor(Qt::ArrowCursor) : draw(packed);
+}
 
 BusyCursor::BusyCursor() { QApplication::setOverrideCursor(Qt::BusyCursor); }
 BusyCursor::~BusyCursor() { QApplication::restoreOverrideCursor(); }

@@ -24,9 +24,15 @@ const Clock::time_point program_start = Clock::now();
 
 constexpr double kClickSlack = 5;  // points that the mouse may move between the clicks of a double click
 
+// A key held down. Its place tells which one is released: with other modifiers, it may have another code.
+struct HeldKey {
+    uint32_t place;
+    uint16_t key;
+};
+
 // What is held, as of the latest event.
 struct Held {
-    std::vector<uint16_t> keys;
+    std::vector<HeldKey> keys;
     uint16_t modifiers = 0;
     bool button = false;
     std::optional<Point> mouse;  // on the screen
@@ -180,8 +186,9 @@ std::optional<Event> note_key(const QKeyEvent& toolkit) {
     if (!modifier_key(toolkit.key())) event.key = key_of(toolkit);
     event.character = character_of(toolkit, event.key);
 
-    if (event.key != kNoKey) std::erase(held.keys, event.key);
-    if (event.key != kNoKey && down) held.keys.push_back(event.key);
+    const uint32_t place = toolkit.nativeScanCode() ? toolkit.nativeScanCode() : event.key;
+    std::erase_if(held.keys, [place](const HeldKey& key) { return key.place == place; });
+    if (event.key != kNoKey && down) held.keys.push_back({place, event.key});
 
     if (event.key == kBackspaceKey && event.shift()) {
         event.key = kKeypadClearKey;
@@ -288,8 +295,8 @@ uint32_t ticks() { return to_ticks(milliseconds()); }
 
 uint16_t held_modifiers() { return held.modifiers; }
 bool mouse_is_down() { return held.button; }
-bool key_is_held(uint16_t key) { return std::ranges::count(held.keys, key) != 0; }
-uint16_t held_key() { return held.keys.empty() ? uint16_t{kNoKey} : held.keys.front(); }
+bool key_is_held(uint16_t key) { return std::ranges::count(held.keys, key, &HeldKey::key) != 0; }
+uint16_t held_key() { return held.keys.empty() ? uint16_t{kNoKey} : held.keys.front().key; }
 
 Point mouse_place() {
     if (held.mouse) return *held.mouse;

@@ -1,10 +1,11 @@
 #include "platform/event_loop.h"
 
 #include <QApplication>
-#include <QEvent>
+#include <QMouseEvent>
 #include <QPointer>
 #include <QThread>
 #include <QTimer>
+#include <QWidget>
 #include <exception>
 #include <memory>
 #include <string>
@@ -15,6 +16,7 @@
 #include "platform/asks.h"
 #include "platform/event.h"
 #include "platform/event_loop_inside.h"
+#include "platform/texts.h"
 
 namespace platform {
 
@@ -72,18 +74,17 @@ bool filter_takes(const Event& event) {
     return inside_our_loop() && *innermost->filter && (*innermost->filter)(event);
 }
 
-void report_failure(const std::string& what) {
+void report_failure(const std::string& what, bool painting) {
     RollBackOpenEdits();
-    // Told from the loop: a handler for painting must not open a window. One alert for a failure that
-    // comes again and again.
-    static std::string telling, told;
-    if (what == telling || what == told) return;
+    // Painting that fails will fail again as soon as the alert is gone: that is told once.
+    static std::string telling, told_of_painting;
+    if (what == telling || (painting && what == told_of_painting)) return;
     telling = what;
+    if (painting) told_of_painting = what;
+    // From the loop, since a handler for painting must not open a window.
     post([what] {
-        show_alert({.text = "Something went wrong, and what you did last was taken back.",
-                    .explanation = what,
-                    .kind = AlertKind::kStop});
-        told = std::exchange(telling, {});
+        show_alert(alert(29100, {what}));
+        telling.clear();
     });
 }
 
@@ -126,6 +127,26 @@ void run_waiting(const Filter& filter) {
     }
 }
 
+bool asked_to_stop(bool clicks) {
+    constexpr uint32_t kPause = 12;  // ticks
+    static uint32_t next = 0;
+    if (ticks() < next && next - ticks() <= kPause) return false;
+    bool asked = false;
+    const Condition never = [] { return false; };
+    const Filter look = [&](const Event& event) {
+        const bool down = event.kind == EventKind::key_down || event.kind == EventKind::key_repeat;
+        asked |= down && (event.key == kEscapeKey || (event.key == '.' && event.command()));
+        asked |= clicks && event.kind == EventKind::mouse_down;
+        return true;
+    };
+    {
+        const LoopScope scope(&never, look);
+        run_once(false);
+    }
+    next = ticks() + kPause;
+    return asked || ending;
+}
+
 bool track_mouse(const std::function<void(const Event&)>& moved) {
     return run_until([] { return !mouse_is_down(); },
                      [&moved](const Event& event) {
@@ -164,6 +185,17 @@ void wake() {
 }
 
 void set_idle_handler(std::function<void()> call) { idle_handler = std::move(call); }
+
+void mouse_again() {
+    post([] {
+        const QPointF place(mouse_place().x, mouse_place().y);
+        QWidget* below = QApplication::widgetAt(place.toPoint());
+        if (!below || mouse_is_down()) return;
+        QMouseEvent event(QEvent::MouseMove, below->mapFromGlobal(place), place, Qt::NoButton, Qt::NoButton,
+                          QApplication::keyboardModifiers());
+        QApplication::sendEvent(below, &event);
+    });
+}
 
 struct Timer::Inside {
     QTimer timer;

@@ -19,6 +19,11 @@ bool run_until(const std::function<bool()>& done, const std::function<bool(const
 // Handles what waits now, without waiting for more.
 void run_waiting(const std::function<bool(const Event&)>& filter = {});
 
+// For long work, between its steps: lets the windows paint, and answers whether the person asks to stop with
+// Escape or Ctrl+point, or, when `clicks` count too, by a click. Other keys and clicks are lost meanwhile.
+// Looks at most five times a second, so it may be called as often as you like.
+bool asked_to_stop(bool clicks = false);
+
 // Follows the mouse until its button is up: `moved` gets every movement, the release last.
 // To be called while a view handles a mouse_down; points are in that view. False when the program ends.
 bool track_mouse(const std::function<void(const Event&)>& moved);
@@ -39,6 +44,10 @@ void set_idle_handler(std::function<void()> call);
 // Runs a function with the program's safety net for handlers: an exception ends this one call, the open
 // edits are rolled back, the person is told, the program goes on. The event loop does so for every event.
 void guarded(const std::function<void()>& call);
+
+// The view below the mouse gets a mouse_move soon, though the mouse stands still: what lies there has
+// changed.
+void mouse_again();
 
 // Calls a function from the event loop, again and again or once. Stops when destroyed.
 class Timer {

@@ -18,7 +18,7 @@ bool wait_for_end_of_loop(QObject& target, const QEvent& event);
 bool filter_takes(const Event& event);
 
 // An exception left a handler: rolls back the open edits and tells the person.
-void report_failure(const std::string& what);
+void report_failure(const std::string& what, bool painting = false);
 
 int run_main_loop();
 

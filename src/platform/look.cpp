@@ -1,13 +1,18 @@
 #include "platform/look.h"
 
 #include <QApplication>
+#include <QFontInfo>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
 #include <QStyleFactory>
 #include <QStyleOption>
+#include <algorithm>
+#include <cstring>
 
+#include "platform/fonts.h"
 #include "platform/look_inside.h"
+#include "platform/resources.h"
 
 namespace platform {
 
@@ -142,6 +147,14 @@ const Look& look() { return current; }
 void set_dark(bool dark) {
     current = dark ? kDark : kLight;
     QApplication::setPalette(palette_of(current));
+}
+
+Font text_style(int16_t number) {
+    const QFontInfo desktop(QApplication::font());
+    int32_t style[2] = {1000, kPlain};  // thousandths of the size, style
+    const std::string_view packed = resource("styles", number);
+    if (packed.size() == sizeof style) std::memcpy(style, packed.data(), sizeof style);
+    return Font(desktop.family().toStdString(), desktop.pixelSize() * style[0] / 1000.0, unsigned(style[1]));
 }
 
 void dress(QApplication& application) {

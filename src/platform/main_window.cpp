@@ -61,7 +61,7 @@ MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
     inside_->documents = new DocumentArea(&window);
     window.setCentralWidget(inside_->documents);
     window.setFocusPolicy(Qt::StrongFocus);
-    build_menu_bar(*window.menuBar());
+    redraw_menu_bar();
     QObject::connect(qApp, &QApplication::applicationStateChanged, &window,
                      [this](Qt::ApplicationState state) {
                          if (on_program_active) on_program_active(state == Qt::ApplicationActive);
@@ -108,8 +108,7 @@ bool MainWindow::restore_places(const std::vector<std::byte>& places) {
     if (!inside_->window.restoreState(state)) return false;
     inside_->window.restoreGeometry(geometry);
     // Which palettes are in sight is the program's to say, not that of the saved places.
-    for (const Window* window : windows())
-        if (window->is_palette()) frame_of(*window)->setVisible(window->visible());
+    set_palettes_in_sight(true);
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include <QMainWindow>
 
 #include "platform/main_window.h"
+#include "platform/menus.h"
 
 class QMenuBar;
 
@@ -32,8 +33,8 @@ struct MainWindow::Inside {
     DocumentArea* documents = nullptr;
 };
 
-// Fills the toolkit's menu bar from ours.
-void build_menu_bar(QMenuBar& bar);
+// Fills a menu bar of the toolkit from our menus.
+void build_menu_bar(QMenuBar& bar, const std::vector<Menu*>& menus, MenuHandlers handlers);
 
 // Option and a letter: opens the menu whose title shows that letter underlined.
 bool open_menu_of_letter(const Event& key);

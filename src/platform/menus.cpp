@@ -12,6 +12,7 @@
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
 #include "platform/resources.h"
+#include "platform/texts.h"
 #include "platform/view_inside.h"
 
 namespace platform {
@@ -22,8 +23,8 @@ constexpr int16_t kWindowMenu = 607;
 
 std::map<int16_t, std::shared_ptr<Menu>> menus;
 std::vector<Menu*> bar;
-std::function<void(Command)> handle_command;
-std::function<void(Menu&)> adjust_menu;
+std::vector<int16_t> tool_menus;
+MenuHandlers main_handlers;
 
 std::string_view next(std::string_view& rest, char end) {
     const size_t at = std::min(rest.find(end), rest.size());
@@ -105,8 +106,9 @@ QString shown_keys(const std::string& keys) {
     return text;
 }
 
-// Fills the toolkit's menu from ours. `chosen` gets the command of the item that a person picks.
-void fill(QMenu& toolkit, const Menu& menu, const std::function<void(Command)>& chosen, bool in_bar) {
+// Fills the toolkit's menu from ours.
+void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
+    if (handlers.adjust) handlers.adjust(menu);
     toolkit.clear();
     for (size_t i = 0; i < menu.items.size(); ++i) {
         const MenuItem& item = menu.items[i];
@@ -117,10 +119,8 @@ void fill(QMenu& toolkit, const Menu& menu, const std::function<void(Command)>& 
         if (item.submenu) {
             QMenu* below = toolkit.addMenu(shown(item.text));
             below->menuAction()->setEnabled(item.enabled);
-            QObject::connect(below, &QMenu::aboutToShow, [below, submenu = item.submenu, chosen, in_bar] {
-                if (in_bar && adjust_menu) adjust_menu(*submenu);
-                fill(*below, *submenu, chosen, in_bar);
-            });
+            QObject::connect(below, &QMenu::aboutToShow,
+                             [below, submenu = item.submenu, handlers] { fill(*below, *submenu, handlers); });
             continue;
         }
         // Behind a tab the toolkit shows keys, but doesn't catch them.
@@ -131,15 +131,10 @@ void fill(QMenu& toolkit, const Menu& menu, const std::function<void(Command)>& 
         action->setChecked(item.checked);
         action->setData(command_of(menu, i));
         QObject::connect(action, &QAction::triggered,
-                         [chosen, command = command_of(menu, i)] { chosen(command); });
+                         [chosen = handlers.chosen, command = command_of(menu, i)] {
+                             if (chosen) chosen(command);
+                         });
     }
-}
-
-void choose(Command command) {
-    // From the loop: the command may change the very menu that it came from.
-    post([command] {
-        if (handle_command) handle_command(command);
-    });
 }
 
 struct NamedKey {
@@ -212,6 +207,24 @@ Command find_keys(const Menu& menu, const Event& key) {
     return 0;
 }
 
+// Calls act(menu, index) for each item of the menu and of those below it.
+template <class Act>
+void visit(Menu& menu, const Act& act) {
+    for (size_t i = 0; i < menu.items.size(); ++i) {
+        act(menu, i);
+        if (menu.items[i].submenu) visit(*menu.items[i].submenu, act);
+    }
+}
+
+template <class Change>
+void change_items(Menu* menu, Command code, const Change& change) {
+    const auto act = [&](Menu& holder, size_t index) {
+        if (holder.items[index].code == code) change(holder.items[index]);
+    };
+    if (menu) return visit(*menu, act);
+    for (Menu* in_bar : bar) visit(*in_bar, act);
+}
+
 }  // namespace
 
 MenuItem* Menu::find(Command code) {
@@ -240,7 +253,10 @@ void remove_from_menu_bar(int16_t id) {
 const std::vector<Menu*>& menu_bar() { return bar; }
 
 void redraw_menu_bar() {
-    if (MainWindow* main = MainWindow::the()) build_menu_bar(*main->inside().window.menuBar());
+    if (!MainWindow::the()) return;
+    build_menu_bar(*MainWindow::the()->inside().window.menuBar(), bar,
+                   {[](Command command) { main_handlers.chosen ? main_handlers.chosen(command) : void(); },
+                    [](Menu& menu) { main_handlers.adjust ? main_handlers.adjust(menu) : void(); }});
 }
 
 MenuItem* menu_item(Command code) {
@@ -249,48 +265,59 @@ MenuItem* menu_item(Command code) {
     return nullptr;
 }
 
-void set_command_handler(std::function<void(Command)> handler) { handle_command = std::move(handler); }
-void set_menu_adjuster(std::function<void(Menu&)> adjuster) { adjust_menu = std::move(adjuster); }
+void set_menu_handlers(MenuHandlers handlers) { main_handlers = std::move(handlers); }
 
-Command command_of_keys(const Event& key) {
+MenuPlace place_of(Command command) {
+    if (command < 0) return {int16_t(-command / 65536), int16_t(-command % 65536)};
+    MenuPlace place;
+    for (Menu* menu : bar)
+        visit(*menu, [&](Menu& holder, size_t index) {
+            if (place.item == 0 && holder.items[index].code == command)
+                place = {holder.id, int16_t(index + 1)};
+        });
+    return command == 0 ? MenuPlace() : place;
+}
+
+Command command_of_keys(const Event& key, const std::vector<Menu*>& menus) {
     if (key.key == kNoKey) return 0;
-    for (const Menu* menu : bar)
+    for (const Menu* menu : menus)
         if (const Command found = find_keys(*menu, key)) return found;
     return 0;
 }
 
-Command choose_from(const Menu& menu, const View& view, Point place) {
+Command choose_from(Menu& menu, const View& view, Point place) {
     const Point screen = view.to_screen(place);
     QMenu popup(widget_of(view));
     Command answer = 0;
-    fill(
-        popup, menu, [&answer](Command command) { answer = command; }, false);
+    fill(popup, menu, {[&answer](Command command) { answer = command; }, {}});
     popup.exec(QPoint(qRound(screen.x), qRound(screen.y)));
     return answer;
 }
 
-void build_menu_bar(QMenuBar& toolkit) {
+void build_menu_bar(QMenuBar& toolkit, const std::vector<Menu*>& menus, MenuHandlers handlers) {
     const QList<QAction*> titles = toolkit.actions();
     const auto same = [](const QAction* title, const Menu* menu) {
         return title->data().value<void*>() == menu;
     };
     // An open menu may ask for this: then its own widget has to stay.
-    if (!std::ranges::equal(titles, bar, same)) {
+    if (!std::ranges::equal(titles, menus, same)) {
+        // From the loop: the command may change the very menu that it came from.
+        const auto chosen = [chosen = handlers.chosen](Command command) { post([=] { chosen(command); }); };
         for (QAction* title : titles) title->menu()->deleteLater();
         toolkit.clear();
-        for (Menu* menu : bar) {
+        for (Menu* menu : menus) {
             QMenu* below = toolkit.addMenu(QString());
             below->menuAction()->setData(QVariant::fromValue<void*>(menu));
-            QObject::connect(below, &QMenu::aboutToShow, [below, menu] {
-                if (adjust_menu) adjust_menu(*menu);
-                fill(*below, *menu, choose, true);
-            });
+            QObject::connect(below, &QMenu::aboutToShow,
+                             [below, menu, handlers = MenuHandlers{chosen, handlers.adjust}] {
+                                 fill(*below, *menu, handlers);
+                             });
         }
     }
     QString letters;  // underlined so far
-    for (size_t i = 0; i < bar.size(); ++i) {
-        toolkit.actions()[int(i)]->setText(with_letter(shown(bar[i]->title), letters));
-        toolkit.actions()[int(i)]->setEnabled(bar[i]->enabled);
+    for (size_t i = 0; i < menus.size(); ++i) {
+        toolkit.actions()[int(i)]->setText(with_letter(shown(menus[i]->title), letters));
+        toolkit.actions()[int(i)]->setEnabled(menus[i]->enabled);
     }
 }
 
@@ -307,3 +334,40 @@ bool open_menu_of_letter(const Event& key) {
 }
 
 }  // namespace platform
+
+using namespace platform;
+
+void MenuEnable(Menu* menu, Command code, bool enable) {
+    change_items(menu, code, [enable](MenuItem& item) { item.enabled = enable; });
+}
+
+void MenuCheck(Menu* menu, Command code, bool check) {
+    change_items(menu, code, [check](MenuItem& item) { item.checked = check; });
+}
+
+void SetEMenuItemText(Menu* menu, Command code, int32_t id) {
+    change_items(menu, code, [id](MenuItem& item) { item.text = text(id >> 16, id & 0xFFFF); });
+}
+
+void MenuEnableSelf(int16_t id, bool enable) {
+    Menu* changed = menu(id);
+    if (!changed || changed->enabled == enable) return;
+    changed->enabled = enable;
+    redraw_menu_bar();
+}
+
+void AddTamsorToolMenu(int16_t id, int16_t before) {
+    if (!IsToolMenu(id)) tool_menus.push_back(id);
+    add_to_menu_bar(id, before);
+}
+
+void DeleteTamsorToolMenu(int16_t id) {
+    std::erase(tool_menus, id);
+    remove_from_menu_bar(id);
+}
+
+bool IsToolMenu(int16_t id) { return std::ranges::count(tool_menus, id) != 0; }
+
+void EnableToolMenus(bool enable) {
+    for (const int16_t id : tool_menus) MenuEnableSelf(id, enable);
+}

@@ -28,11 +28,17 @@ consteval Command command(const char (&code)[5]) {
 struct MenuItem {
     Command code = 0;
     std::string text;
-    std::string keys;   // "Ctrl+Shift+N": shown beside the text, caught by nobody
-    bool line = false;  // a line between groups, no item
+    std::string keys = {};  // "Ctrl+Shift+N": shown beside the text, caught by nobody
+    bool line = false;      // a line between groups, no item
     bool enabled = true;
     bool checked = false;
-    std::shared_ptr<Menu> submenu;
+    std::shared_ptr<Menu> submenu = {};
+};
+
+// Who hears of the menus of a bar.
+struct MenuHandlers {
+    std::function<void(Command)> chosen;
+    std::function<void(Menu&)> adjust;  // before a menu opens: to enable, check and rename its items
 };
 
 struct Menu {
@@ -58,15 +64,33 @@ void redraw_menu_bar();
 // The first item of the bar with this command; nothing when no menu there holds it.
 MenuItem* menu_item(Command code);
 
-// Every command chosen in the menu bar comes here.
-void set_command_handler(std::function<void(Command)> handler);
-// Called before a menu of the bar opens, to enable, check and rename its items.
-void set_menu_adjuster(std::function<void(Menu&)> adjuster);
+// Every command chosen in the main window's bar comes here.
+void set_menu_handlers(MenuHandlers handlers);
+
+// Where a command without a code stands; for other commands where the bar shows them first. Items count from
+// 1, lines too; 0 and 0 when it stands nowhere.
+struct MenuPlace {
+    int16_t menu = 0;
+    int16_t item = 0;
+};
+MenuPlace place_of(Command command);
 
 // The command of the enabled item that shows these keys; 0 when there is none.
-Command command_of_keys(const Event& key);
+Command command_of_keys(const Event& key, const std::vector<Menu*>& menus = menu_bar());
 
 // Opens the menu at a place in the view and answers what was chosen there; 0 for nothing.
-Command choose_from(const Menu& menu, const View& view, Point place);
+Command choose_from(Menu& menu, const View& view, Point place);
 
 }  // namespace platform
+
+// These change every item of the command: in the menu and its submenus, or in the whole bar for none.
+void MenuEnable(platform::Menu* menu, platform::Command code, bool enable);
+void MenuCheck(platform::Menu* menu, platform::Command code, bool check);
+void SetEMenuItemText(platform::Menu* menu, platform::Command code, int32_t text);
+void MenuEnableSelf(int16_t menu, bool enable);
+
+// Menus that come and go with a tool.
+void AddTamsorToolMenu(int16_t menu, int16_t before = 0);
+void DeleteTamsorToolMenu(int16_t menu);
+bool IsToolMenu(int16_t menu);
+void EnableToolMenus(bool enable);

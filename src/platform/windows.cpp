@@ -3,6 +3,7 @@
 #include <QDockWidget>
 #include <QGridLayout>
 #include <QMainWindow>
+#include <QMenuBar>
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <algorithm>
@@ -21,6 +22,7 @@ namespace {
 
 std::vector<Window*> order;  // front to back
 Window* last_active = nullptr;
+bool palettes_in_sight = true;
 
 // The close button's event may not destroy the widget that sends it.
 void close_soon(QWidget& frame, Window& window) {
@@ -146,7 +148,8 @@ Window::Window(int16_t kind, std::unique_ptr<View> content) : inside_(std::make_
         inside_->frame = dock;
         dock->setWidget(inside_->pane);
         widget_of(this->content())->setFocusPolicy(Qt::NoFocus);  // a click leaves the keys with the document
-        if (!main.window.restoreDockWidget(dock)) main.window.addDockWidget(Qt::LeftDockWidgetArea, dock);
+        inside_->placed = main.window.restoreDockWidget(dock);
+        if (!inside_->placed) main.window.addDockWidget(Qt::LeftDockWidgetArea, dock);
     } else {
         inside_->frame = new PlainFrame(*this, main.window);
         auto* layout = new QGridLayout(inside_->frame);
@@ -170,7 +173,7 @@ View& Window::content() const { return *inside_->content; }
 
 void Window::show() {
     inside_->visible = true;
-    inside_->frame->show();
+    inside_->frame->setVisible(!is_palette() || palettes_in_sight);
     bring_to_front();
 }
 
@@ -232,14 +235,20 @@ void Window::set_scroll(Axis axis, const Scroll& scroll) { inside_->pane->set_sc
 
 void Window::set_home(Edge edge) {
     auto* dock = qobject_cast<QDockWidget*>(inside_->frame);
-    if (!dock) return;
+    if (!dock || inside_->placed) return;
     QMainWindow& main = MainWindow::the()->inside().window;
-    if (main.restoreDockWidget(dock)) return;
     constexpr Qt::DockWidgetArea kAreas[] = {Qt::LeftDockWidgetArea, Qt::TopDockWidgetArea,
                                              Qt::RightDockWidgetArea, Qt::BottomDockWidgetArea};
     if (edge != Edge::none) main.addDockWidget(kAreas[int(edge)], dock);
     dock->setFloating(edge == Edge::none);
-    dock->setVisible(visible());
+    dock->setVisible(visible() && palettes_in_sight);
+}
+
+void Window::set_menus(const std::vector<Menu*>& menus, MenuHandlers handlers) {
+    if (!inside_->frame->isWindow() || is_palette()) return;
+    QLayout& layout = *inside_->frame->layout();
+    if (!layout.menuBar()) layout.setMenuBar(new QMenuBar);
+    build_menu_bar(static_cast<QMenuBar&>(*layout.menuBar()), menus, std::move(handlers));
 }
 
 void Window::set_modal(bool modal) {
@@ -292,6 +301,12 @@ Window* front_document() {
 Window* window_of_kind(int16_t kind) {
     const auto found = std::ranges::find_if(order, [kind](Window* w) { return w->kind() == kind; });
     return found == order.end() ? nullptr : *found;
+}
+
+void set_palettes_in_sight(bool in_sight) {
+    palettes_in_sight = in_sight;
+    for (const Window* window : order)
+        if (window->is_palette()) frame_of(*window)->setVisible(in_sight && window->visible());
 }
 
 void bring_clicked_to_front(const QWidget& clicked) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/geometry.h"
+#include "platform/menus.h"
 
 namespace platform {
 
@@ -82,6 +83,9 @@ public:
 
     // Where a palette docks until a person moves it; none: it floats. The left edge unless told otherwise.
     void set_home(Edge edge);
+    // A menu bar of its own, for menus that serve this window alone: the main window's bar is out of reach
+    // while a modal window is shown. Not for documents and palettes.
+    void set_menus(const std::vector<Menu*>& menus, MenuHandlers handlers);
     // While a modal window is shown, the others take neither mouse nor keys. Not for documents and palettes.
     void set_modal(bool modal);
 

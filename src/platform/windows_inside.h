@@ -30,6 +30,7 @@ struct Window::Inside {
     std::string title;
     bool modified = false;
     bool visible = false;
+    bool placed = false;  // a palette that stands where it was in an earlier run
     QPointer<Pane> pane;
     // A DocumentFrame, a PaletteFrame or a plain window. Goes before us when the main window does.
     QPointer<QWidget> frame;
@@ -39,6 +40,9 @@ inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
 
 // A click anywhere in a window brings it to the front before the click is handled.
 void bring_clicked_to_front(const QWidget& clicked);
+
+// Takes all palettes away, or shows them again as their own state says.
+void set_palettes_in_sight(bool in_sight);
 
 // A key that the content left: offers it to the window, then to the program, then to the menu bar.
 bool pass_on_key(Window* window);

@@ -15,6 +15,7 @@
 #include "platform/menus.h"
 #include "platform/robot.h"
 #include "platform/view.h"
+#include "platform/window_places.h"
 #include "support/support.h"
 
 using namespace platform;
@@ -40,7 +41,7 @@ public:
     }
 
     bool key(const Event& event) override {
-        if (event.kind != EventKind::key_down || event.character < ' ') return false;
+        if (event.kind != EventKind::key_down || event.character < ' ' || event.command()) return false;
         typed += event.character;
         return true;
     }
@@ -113,6 +114,122 @@ TEST_F(Desk, TwoDocumentsAndAPaletteLiveTogether) {
     EXPECT_TRUE(second->close());
     EXPECT_THAT(windows(), ElementsAre(palette, first));
     EXPECT_EQ(active_window(), first);
+}
+
+TEST_F(Desk, AMenuShowsTheStateOfItsCommandsAndSendsTheChosenOne) {
+    std::vector<Command> chosen;
+    set_menu_handlers({[&](Command command) { chosen.push_back(command); },
+                       [](Menu& menu) { menu.items.back().enabled = front_document() != nullptr; }});
+    Menu& file = *menu(601);
+    const std::vector<MenuItem> before = file.items;
+    file.items.push_back({.code = command("clos"), .text = "Close", .keys = "Ctrl+Shift+W"});
+    add_to_menu_bar(601);
+
+    robot::choose_command(command("clos"));  // disabled: no document is open
+    run_waiting();
+    Window* window;
+    Sheet& sheet = open(window, "Untitled");
+    robot::choose_command(command("clos"));
+    run_waiting();
+    EXPECT_THAT(chosen, ElementsAre(command("clos")));
+
+    // The keys that a menu shows reach the window, which looks them up.
+    Command found = 0;
+    window->on_key = [&](const Event& key) { return found = command_of_keys(key), found != 0; };
+    robot::press_key('W', kCommand | kShift);
+    run_waiting();
+    EXPECT_EQ(found, command("clos"));
+
+    // An item without a code is known by its place.
+    file.items = {{.text = "One"}, {.text = "Two"}};
+    post([&] { chosen.push_back(choose_from(file, sheet, {5, 5})); });
+    robot::choose_command(-(601 * 65536 + 2));
+    run_waiting();
+    EXPECT_EQ(place_of(chosen.back()).item, 2);
+
+    file.items = before;
+    remove_from_menu_bar(601);
+    set_menu_handlers({});
+}
+
+TEST_F(Desk, AFailureInAHandlerEndsThatEventOnly) {
+    Window* window;
+    Sheet& sheet = open(window, "Untitled");
+    AlertRecorder person;
+    robot::click(sheet, {10, 10}, kShift);
+    robot::click(sheet, {20, 20});
+    run_waiting();
+    ASSERT_EQ(person.alerts.size(), 1u);
+    EXPECT_EQ(person.alerts[0].explanation, "no shift here");
+    EXPECT_EQ(sheet.mark, (Point{20, 20}));
+}
+
+TEST_F(Desk, LoopsNestAndEachGetsItsOwnEvents) {
+    Window* window;
+    Sheet& sheet = open(window, "Untitled");
+    std::u32string outer, inner;
+    bool done = false;
+    robot::type(U"a(b)c");
+    EXPECT_TRUE(run_until([&] { return done; },
+                          [&](const Event& event) {
+                              if (event.kind != EventKind::key_down) return true;
+                              outer += event.character;
+                              done = event.character == 'c';
+                              if (event.character == '(')
+                                  run_until([&] { return inner.ends_with(U')'); },
+                                            [&](const Event& event) {
+                                                if (event.kind == EventKind::key_down) inner += event.character;
+                                                return true;
+                                            });
+                              return true;
+                          }));
+    EXPECT_EQ(outer, U"a(c");
+    EXPECT_EQ(inner, U"b)");
+    EXPECT_EQ(sheet.typed, U"");
+
+    robot::press_key(kEscapeKey);
+    EXPECT_TRUE(asked_to_stop());
+}
+
+TEST_F(Desk, PalettesComeBackToTheirPlaces) {
+    main.show();
+    Window *left, *floating;
+    open(left, "Tools", 10).set_wished_size(80, 200);
+    open(floating, "Playback", 12).set_wished_size(300, 60);
+    floating->set_home(Edge::none);
+    floating->move_to({400, 300});
+    run_waiting();
+    const std::vector<std::byte> places = main.save_places();
+    const Rect before = floating->frame();
+
+    floating->set_home(Edge::bottom);
+    left->set_home(Edge::right);
+    run_waiting();
+    EXPECT_NE(floating->frame(), before);
+    EXPECT_TRUE(main.restore_places(places));
+    run_waiting();
+    EXPECT_EQ(floating->frame(), before);
+    EXPECT_LT(left->frame().left, main.document_area().left);
+
+    for (size_t length = 0; length < places.size(); length += 7)
+        EXPECT_FALSE(main.restore_places({places.begin(), places.begin() + long(length)}));
+}
+
+TEST_F(Desk, NewDocumentsDoNotCoverEachOther) {
+    main.show();
+    std::vector<Rect> frames;
+    for (int i = 0; i < 3; ++i) {
+        Window* window;
+        open(window, "Untitled");
+        frames.push_back(StaggerWindow(*window));
+    }
+    EXPECT_EQ(frames[1].left - frames[0].left, 6);
+    EXPECT_EQ(frames[1].top - frames[0].top, 16);
+    EXPECT_EQ(frames[2].left - frames[0].left, 12);
+
+    owned[1]->on_close = [] { return false; };
+    EXPECT_FALSE(DisposeAllDocumentWindows());
+    EXPECT_EQ(front_document(), owned[1].get());
 }
 
 }  // namespace

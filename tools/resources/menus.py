@@ -62,6 +62,8 @@ def pack(folder, fault):
                 yield f"{depth}\t\t\t0\t-"
                 continue
             code, keys, menu = item.get("code", ""), item.get("keys", ""), item.get("menu", 0)
+            if depth and not code and not menu and "items" not in item:
+                fault(path, item.line, "below a menu without a number each item needs a code")
             if keys and keys_of.setdefault(keys, code) != code:
                 fault(path, item.line, f"{keys} stands for {keys_of[keys]!r} already")
             if menu and (menu not in menus or menu in above):
