@@ -127,26 +127,6 @@ void run_waiting(const Filter& filter) {
     }
 }
 
-bool asked_to_stop(bool clicks) {
-    constexpr uint32_t kPause = 12;  // ticks
-    static uint32_t next = 0;
-    if (ticks() < next && next - ticks() <= kPause) return false;
-    bool asked = false;
-    const Condition never = [] { return false; };
-    const Filter look = [&](const Event& event) {
-        const bool down = event.kind == EventKind::key_down || event.kind == EventKind::key_repeat;
-        asked |= down && (event.key == kEscapeKey || (event.key == '.' && event.command()));
-        asked |= clicks && event.kind == EventKind::mouse_down;
-        return true;
-    };
-    {
-        const LoopScope scope(&never, look);
-        run_once(false);
-    }
-    next = ticks() + kPause;
-    return asked || ending;
-}
-
 bool track_mouse(const std::function<void(const Event&)>& moved) {
     return run_until([] { return !mouse_is_down(); },
                      [&moved](const Event& event) {

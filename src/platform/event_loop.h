@@ -19,11 +19,6 @@ bool run_until(const std::function<bool()>& done, const std::function<bool(const
 // Handles what waits now, without waiting for more.
 void run_waiting(const std::function<bool(const Event&)>& filter = {});
 
-// For long work, between its steps: lets the windows paint, and answers whether the person asks to stop with
-// Escape or Ctrl+point, or, when `clicks` count too, by a click. Other keys and clicks are lost meanwhile.
-// Looks at most five times a second, so it may be called as often as you like.
-bool asked_to_stop(bool clicks = false);
-
 // Follows the mouse until its button is up: `moved` gets every movement, the release last.
 // To be called while a view handles a mouse_down; points are in that view. False when the program ends.
 bool track_mouse(const std::function<void(const Event&)>& moved);

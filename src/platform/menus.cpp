@@ -12,7 +12,6 @@
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
 #include "platform/resources.h"
-#include "platform/texts.h"
 #include "platform/view_inside.h"
 
 namespace platform {
@@ -216,15 +215,6 @@ void visit(Menu& menu, const Act& act) {
     }
 }
 
-template <class Change>
-void change_items(Menu* menu, Command code, const Change& change) {
-    const auto act = [&](Menu& holder, size_t index) {
-        if (holder.items[index].code == code) change(holder.items[index]);
-    };
-    if (menu) return visit(*menu, act);
-    for (Menu* in_bar : bar) visit(*in_bar, act);
-}
-
 }  // namespace
 
 MenuItem* Menu::find(Command code) {
@@ -337,25 +327,6 @@ bool open_menu_of_letter(const Event& key) {
 
 using namespace platform;
 
-void MenuEnable(Menu* menu, Command code, bool enable) {
-    change_items(menu, code, [enable](MenuItem& item) { item.enabled = enable; });
-}
-
-void MenuCheck(Menu* menu, Command code, bool check) {
-    change_items(menu, code, [check](MenuItem& item) { item.checked = check; });
-}
-
-void SetEMenuItemText(Menu* menu, Command code, int32_t id) {
-    change_items(menu, code, [id](MenuItem& item) { item.text = text(id >> 16, id & 0xFFFF); });
-}
-
-void MenuEnableSelf(int16_t id, bool enable) {
-    Menu* changed = menu(id);
-    if (!changed || changed->enabled == enable) return;
-    changed->enabled = enable;
-    redraw_menu_bar();
-}
-
 void AddTamsorToolMenu(int16_t id, int16_t before) {
     if (!IsToolMenu(id)) tool_menus.push_back(id);
     add_to_menu_bar(id, before);
@@ -369,5 +340,7 @@ void DeleteTamsorToolMenu(int16_t id) {
 bool IsToolMenu(int16_t id) { return std::ranges::count(tool_menus, id) != 0; }
 
 void EnableToolMenus(bool enable) {
-    for (const int16_t id : tool_menus) MenuEnableSelf(id, enable);
+    for (const int16_t id : tool_menus)
+        if (Menu* tool = menu(id)) tool->enabled = enable;
+    redraw_menu_bar();
 }

@@ -83,12 +83,6 @@ Command choose_from(Menu& menu, const View& view, Point place);
 
 }  // namespace platform
 
-// These change every item of the command: in the menu and its submenus, or in the whole bar for none.
-void MenuEnable(platform::Menu* menu, platform::Command code, bool enable);
-void MenuCheck(platform::Menu* menu, platform::Command code, bool check);
-void SetEMenuItemText(platform::Menu* menu, platform::Command code, int32_t text);
-void MenuEnableSelf(int16_t menu, bool enable);
-
 // Menus that come and go with a tool.
 void AddTamsorToolMenu(int16_t menu, int16_t before = 0);
 void DeleteTamsorToolMenu(int16_t menu);

@@ -186,9 +186,6 @@ TEST_F(Desk, LoopsNestAndEachGetsItsOwnEvents) {
     EXPECT_EQ(outer, U"a(c");
     EXPECT_EQ(inner, U"b)");
     EXPECT_EQ(sheet.typed, U"");
-
-    robot::press_key(kEscapeKey);
-    EXPECT_TRUE(asked_to_stop());
 }
 
 TEST_F(Desk, PalettesComeBackToTheirPlaces) {
