@@ -1,10 +1,14 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/records/measure_data.h"
 #include "engine/store/figures.h"
+#include "engine/store/keys.h"
 #include "engine/store/undo_history.h"
+
+struct RecordBlock;
 
 // What a linked part keeps of a measure for itself. All else it shares with the score.
 struct MeasSpecPartData {
@@ -59,6 +63,13 @@ public:
     // Puts a measure, or a part's values, back as they were, or takes them away; without logging.
     void restore(const RecordAddress& record, RecordImage image);
 
+    // ---- As files have measures; nothing is logged. The first three are those of a RecordManager.
+    bool next_block(uint32_t& measure, int16_t& part, RecordBlock& block) const;
+    void take_block(uint32_t measure, int16_t part, const RecordBlock& block);
+    void keep_parts(std::span<const int16_t> parts);
+    // Older files have a measure in up to three records that follow one another. Answers the record's place.
+    int16_t take_piece(uint16_t measure, const OTHERBLOCK& piece);
+
 private:
     void log(int16_t measure, const Measure* before, const Measure* after);
     // Logs and makes the measures from this one on what the change made of them.
@@ -66,4 +77,5 @@ private:
 
     std::vector<Measure> measures_;
     UndoTransactionList& history_;
+    int16_t pieces_ = 0;  // that came of the last measure
 };

@@ -4,6 +4,12 @@
 
 #include "engine/store/record_set.h"
 
+// What one part of the score keeps under a number, as documents have it on disk. Linked parts have a mask as
+// long as the data.
+struct RecordBlock {
+    std::span<const uint8_t> data, mask;
+};
+
 // All records of one tag. How they relate to the linked parts of the score is the subclass's affair: reads
 // answer what the current part sees, changes are made as from there.
 template <int kSize>
@@ -29,6 +35,13 @@ public:
 
     // Plays a change back or forward, in the part that it names, without logging.
     virtual void restore(const RecordAddress& record, RecordImage image) = 0;
+
+    // Steps to the next block in the order of numbers and parts; part -1 stands before the first of a number.
+    virtual bool next_block(uint32_t& number, int16_t& part, RecordBlock& block) const = 0;
+    // Takes a block from a file. One that such records don't have is left out.
+    virtual void take_block(uint32_t number, int16_t part, const RecordBlock& block) = 0;
+    // Forgets what other parts than these and the score keep.
+    virtual void keep_parts(std::span<const int16_t>) {}
 
     virtual StoreFigures figures() const = 0;
 };
@@ -65,6 +78,19 @@ public:
 
     void restore(const RecordAddress& record, RecordImage image) override {
         records_.restore(record.number, record.inci, image);
+    }
+
+    bool next_block(uint32_t& number, int16_t& part, RecordBlock& block) const override {
+        if (part >= 0 && ++number == 0) return false;
+        const auto row = records_.rows().first_from(number);
+        if (!row) return false;
+        number = row.cmper;
+        part = 0;
+        block = {{row.array->at(0), size_t(row.array->size()) * kSize}, {}};
+        return true;
+    }
+    void take_block(uint32_t number, int16_t part, const RecordBlock& block) override {
+        if (part == 0 && block.mask.empty()) records_.replace_from(number, 0, block.data);
     }
 
     StoreFigures figures() const override { return records_.rows().figures(); }
