@@ -80,6 +80,26 @@ void play(const platform::Rect& clip) {
     list.PlayDisplayList(10000);
 }
 
+// One step of a drag: the note goes on by a dot, then the page without it and the note are painted there.
+void drag() {
+    DISPLIST& list = recorded();
+    static const uint32_t note = [&list] {
+        std::vector<uint32_t> ids;
+        list.GetObjectIDList(0, 0, ids);
+        return ids[ids.size() / 2];
+    }();
+    static int step = 0;
+    list.SelectObject(note);
+    platform::Canvas canvas(image());
+    canvas.clip({400, 700, 430, 730});
+    const PaintScope paint(canvas, 100);
+    GState::CurGState.SetPageTop(HUNIT(kHeight));
+    list.OffsetObject(note, DUNIT(++step % 20 < 10 ? 1 : -1), 0);
+    list.PlayDisplayList(10000, PDL_UNSELECTED);
+    list.PlayDisplayList(10000, PDL_SELECTED);
+    list.DeselectObject(0);
+}
+
 QPointF place(QPointF p) { return {p.x() * kDots, kHeight - p.y() * kDots}; }
 
 // The notes whose group reaches into the clip, found beforehand.
@@ -139,4 +159,5 @@ void compare(const std::string& name, const platform::Rect& clip) {
 BENCHES {
     compare("a page of 20,000 objects", {0, 0, kWidth, kHeight});
     compare("a hundredth of it", kStrip);
+    bench::measure("display list: a step of a drag on that page", drag, 2);
 }

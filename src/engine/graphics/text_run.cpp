@@ -51,12 +51,15 @@ GlyphRun run_of_character(const ACTIVEFONT& font, uint16_t code, GlyphRun::Chara
 }
 
 void GlyphRun::draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const {
+    const platform::Font real = font->font().with_size(size);
     for (const Character& c : characters) {
         const platform::Point at{origin.x + c.x * stretch, origin.y};
-        if (encoding == kTextUnicode) {
-            canvas.text(font->font().with_size(size), c.text(), at, color);
-        } else {
+        if (encoding != kTextUnicode) {
             font->draw(canvas, c.codes[0], at, size, color);
+        } else if (const uint32_t glyph = real.glyph(c.unicode())) {
+            canvas.glyph(real, glyph, at, color);
+        } else {
+            canvas.text(real, c.text(), at, color);
         }
     }
 }

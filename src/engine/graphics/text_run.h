@@ -18,6 +18,9 @@ struct GlyphRun {
         char16_t codes[2];  // one code, or the two halves of a Unicode character
         float x, advance;
         std::u16string_view text() const { return {codes, codes[1] ? size_t(2) : size_t(1)}; }
+        char32_t unicode() const {
+            return codes[1] ? 0x10000 + ((codes[0] & 0x3FFu) << 10 | (codes[1] & 0x3FFu)) : codes[0];
+        }
     };
 
     const CFontMetrics* font;
