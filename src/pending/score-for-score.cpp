@@ -2,7 +2,6 @@
 #include "engine/score/frame.h"
 #include "engine/score/fretted_instruments.h"
 #include "engine/score/key.h"
-#include "engine/score/measure_numbers.h"
 #include "engine/score/note_details.h"
 #include "engine/score/percussion.h"
 #include "engine/score/staff.h"
@@ -43,7 +42,15 @@ STAFFSTYLE_ASSIGN_LIST::STAFFSTYLE_ASSIGN_LIST(int16_t, MEASPOINT) {}
 bool STAFFSTYLE::LoadStaffStyle(int16_t) { return false; }
 void STAFFSTYLE::ApplyStyle(int16_t, STAFFSPEC&) const {}
 
-// ---- The studio view's list doesn't follow the score's; regions of measure numbers don't move.
+// ---- The studio view's list doesn't follow the score's.
 void KeepListsInStep(uint16_t, const INSTUSED&, const INSTUSED&) {}
-void MoveRegionsForInsert(int16_t) {}
-void MoveRegionsForDelete(int16_t) {}
+
+// ---- Of a staff list only the height of its last staff is known.
+int16_t IULIST::Load(uint16_t list) {
+    SetSize(0);
+    INSTUSED slot;
+    while (slot.Load(list, int16_t(count()))) AddItem(slot);
+    list_ = list;
+    return int16_t(count());
+}
+OVPU IULIST::GetBottomStaffSepar(bool) const { return count() ? (*this)[count() - 1].separation : OVPU(0); }

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "engine/score/cells.h"
 #include "engine/score/composite_metre.h"
+#include "engine/score/frame.h"
+#include "engine/score/frame_records.h"
 #include "engine/score/measure.h"
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/pickup.h"
@@ -111,6 +114,47 @@ TEST(Metres, APickupCountsOnlyWhileItIsShorterThanItsMeasure) {
     measure.SaveMSPEC();
     EXPECT_EQ(GetMeasureStart(1), 1024);
     SetPickupValue(0);
+}
+
+TEST(Metres, MusicOfAPickupStandsAtTheEndOfItsMeasure) {
+    const Score score("4/4 C |\ntreble: 4g4 | 1c5\nbass: 1c3 | 1c3");
+    const auto start = [](int16_t staff) {
+        TGRAF frame;
+        frame.fetch_GHFRAME(staff, 1, 0);
+        return frame.entry(0)->elldur;
+    };
+    SetPickup(1024);
+    EXPECT_EQ(start(1), 3072);
+    EXPECT_EQ(start(2), 0) << "a full measure stays full";
+    EXPECT_TRUE(FRAMESPEC().LoadFrameSpec(fetch_CURFRAME(1, 1, false, 0), 1));
+    SetPickup(0);
+    EXPECT_EQ(start(1), 0);
+    EXPECT_EQ(score.text(), "4/4 C |\ntreble: 4g4 | 1c5\nbass: 1c3 | 1c3");
+}
+
+TEST(Metres, DamagedOnesAreFoundAndMended) {
+    const Score score("4/4 C | | |");
+    MSPEC composite(1);
+    composite.SetTimeSig(TIMESIG(kMetre7_8As2And2And3));
+    composite.SaveMSPEC();
+    MSPEC shares(2);
+    shares.SetTimeSig(composite.GetTimeSig());
+    shares.SaveMSPEC();
+    MSPEC empty(3);
+    empty.beats = 0;
+    empty.width = 0;
+    empty.SaveMSPEC();
+    EXPECT_EQ(empty.GetMeasureDuration(), 4096);
+
+    int16_t damaged = 0;
+    MSPEC::CheckMeasureCorruption(false, false, &damaged);
+    EXPECT_EQ(damaged, 2);
+    MSPEC::CheckMeasureCorruption(false, true, nullptr);
+    MSPEC::CheckMeasureCorruption(false, false, &damaged);
+    EXPECT_EQ(damaged, 0);
+    EXPECT_EQ(MSPEC(3).width, 600);
+    MSPEC(1).DeleteTimeSig();
+    EXPECT_EQ(MSPEC(2).GetMeasureDuration(), 3584);
 }
 
 }  // namespace

@@ -212,6 +212,7 @@ std::string music_text(const TGRAF& frame, const EKeySig& key) {
 
 void read_measures(const std::string& line) {
     MSPEC record;
+    record.ResetToDefault();
     for (const std::string& measure : split(line + ' ', '|')) {
         std::istringstream in(measure);
         for (std::string word; in >> word;) {

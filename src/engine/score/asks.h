@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/records/units.h"
 
@@ -11,6 +12,23 @@ void UpdateLyricHyphens(int16_t staff, int16_t measure);
 // Deletes the slurs and other lines that hang on an entry, or on the note with an id, from their other ends
 // too. Whether there were any.
 bool DeleteSmartShapesOfEntry(int32_t entry, int16_t note);
+
+// ---- engine/reports
+
+// How wide a measure is on the current page, from behind clef, key and metre to its barline; 0 when it isn't
+// there. `system` picks the piece of a measure that is split between two, 0 is the first one.
+OVPU GetDrawnMeasureWidth(int16_t measure, int16_t system);
+
+// ---- engine/layout
+
+// The room that note spacing gives to a duration.
+OVPU FetchAllotment(ODU duration, bool by_formula = false);
+
+// ---- engine/playback
+
+// The time at which a measure begins when the score is played from the top. Styles: 0 whole seconds, 1
+// tenths, 2 hundredths, 3 thousandths, 4 frames of time code.
+std::string GetMeasureTimeText(int16_t measure, int16_t style, bool hours);
 
 // ---- app/tools
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 
-#include "engine/containers/list.h"
 #include "engine/records/units.h"
 
 struct TIMESIG;
@@ -42,16 +41,11 @@ struct BEATCHART {
 };
 static_assert(sizeof(BEATCHART) == 12);
 
-// An element of the chart in use: its record, and where it lies in a measure of a certain width.
+// A beat of the chart in use, and where it lies in a measure of a certain width.
 struct BEATCHARTSTUFF {
-    union {
-        BEATCHARTCONTROL control;  // of element 0
-        BEATCHART beat;
-    };
-    int16_t posStart = 0, posEnd = 0;
-    int16_t minStart = 0, minEnd = 0, gapStart = 0, gapEnd = 0, maxStart = 0, maxEnd = 0;
+    BEATCHART beat;
+    OVPU posStart, posEnd;
 
-    BEATCHARTSTUFF() : beat() {}
     static void InitBeatChartArrayWidth(int16_t measure, OVPU width);
 };
 
@@ -59,15 +53,16 @@ struct BEATCHARTSTUFF {
 int16_t CreateBeatChart(int16_t measure, int16_t width, const TIMESIG& metre);
 void DeleteBeatChart(int16_t measure);
 
-// The chart of one measure is kept for use; naming another measure loads that one's.
+// The chart of one measure is kept for use; naming another measure loads that one's. It follows the records,
+// and holds what ModifyBeatChart made of it until it is saved, the edit ends or another measure is named.
 void LoadBeatChartArray(int16_t measure);
 void ReloadBeatChartArray();
 void FreeBeatChartArray();
-const BEATCHARTSTUFF* GetBeatChartArrayBase(int16_t measure);
-int16_t GetBeatChartArraySize(int16_t measure);  // with the control
+const BEATCHARTSTUFF* GetBeatChartArrayBase(int16_t measure);  // null without beats
+int16_t GetBeatChartArraySize(int16_t measure);
 bool GetBeatChartControl(int16_t measure, BEATCHARTCONTROL& out);
 void SetBeatChartControl(int16_t measure, const BEATCHARTCONTROL& control);
-// The beat at a position, or the last one before it; -1 without one.
+// The beat at a position, or the last one before it. Its inci, -1 without one.
 int16_t GetBeatChartElement(int16_t measure, ODU position, BEATCHART* out = nullptr);
 // Moves the beat at a position; answers the chart's new width.
 int16_t ModifyBeatChart(int16_t measure, ODU position, int16_t start, int16_t end, bool keep_width);

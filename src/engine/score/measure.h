@@ -34,8 +34,9 @@ struct MSPEC : MeasSpecData {
     // `to`.
     static bool Copy(int16_t from, int16_t to);
     static bool MeasureHasBackRepeatAndEnding(int16_t measure);
-    // Repairs metres and widths that make no sense; `damaged` receives how many measures had some.
-    static int CheckMeasureCorruption(bool ask, bool repair, int16_t* damaged);
+    // Finds metres and widths that make no sense, and lists of composite metres that two measures share.
+    // `damaged` receives how many measures had some. Whether the user stopped it.
+    static bool CheckMeasureCorruption(bool ask, bool repair, int16_t* damaged);
 
     void ResetToDefault();
     // All data, with copies of the composite lists.

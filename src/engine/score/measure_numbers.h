@@ -62,6 +62,13 @@ struct MeasNumbRegion {
     // Loads the first region that holds the measure; its index, or -1.
     int16_t LoadMeasNumbRegionForMeas(int16_t measure);
 
+    bool holds(int16_t measure) const { return startMeas <= measure && measure < endMeas; }
+    // What is written at a measure, before it becomes a text.
+    int32_t number_of(int16_t measure) const {
+        return startNumber + measure - startMeas + (options & kNumberIsPlain ? 1 : 0);
+    }
+
+    // `page` is 0 in scroll and studio view.
     bool QueryShowMeasureNumberHere(uint16_t list, int16_t staff, int16_t measure, bool is_rest,
                                     bool starts_system, const MSPEC& record, const STAFFSPEC& definition,
                                     bool any_view, int16_t page) const;
@@ -119,9 +126,11 @@ struct MeasNumbIndivPos {
     int16_t CreateMeasNumbIndivPos(int16_t staff, int16_t measure) const;
     static bool Delete(int16_t staff, int16_t measure);
     static bool Delete(int16_t staff, int16_t measure, uint16_t region);
+    // Start with index -1, and 0 for what is to be found.
     static bool SweepInstMeasure(int16_t staff, int16_t measure, int16_t& index);
     static bool SweepMeasure(int16_t measure, int16_t& staff, int16_t& index);
     static bool Sweep(int16_t& staff, int16_t& measure, int16_t& index);
+    // kHasNumberPositions of the measure is the caller's; the other calls keep it.
     static bool CopyReplace(int16_t staff, int16_t measure, int16_t to_staff, int16_t to_measure);
     static LINK_STATE GetLinkState(int16_t staff, int16_t measure, uint16_t region);
     static void SetLinkState(LINK_STATE state, int16_t staff, int16_t measure, uint16_t region);
@@ -129,7 +138,7 @@ struct MeasNumbIndivPos {
 };
 static_assert(sizeof(MeasNumbIndivPos) == 22);
 
-// Measure numbers as texts of dialogs and back. With `translate` they are those that the reader sees; each
+// Measure numbers as texts of dialogs, and back. With `translate` they are those that the reader sees; each
 // text is read back as the measure it was made from.
 std::string MeasureNumberToMeasureStr(int16_t measure, bool translate);
 std::string MeasureNumberToMeasureStr(int16_t measure);
