@@ -4,6 +4,7 @@
 
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
+#include "engine/score/asks.h"
 #include "engine/store/current_document.h"
 
 namespace {
@@ -53,4 +54,9 @@ int16_t FindMeasIMT(int16_t measure, IMTRACKER* out) {
 int16_t GetTrackMeasuresRecord(int16_t measure, int16_t system, IMTRACKER& out) {
     const auto fits = [=](const IMTRACKER& cell) { return !system || cell.system == system; };
     return find_in_measure(measure, &out, fits) < 0 ? int16_t(0) : measure;
+}
+
+OVPU GetDrawnMeasureWidth(int16_t measure, int16_t system) {
+    IMTRACKER cell;
+    return GetTrackMeasuresRecord(measure, system, cell) ? cell.width : OVPU(0);
 }

@@ -1,4 +1,0 @@
-#include "engine/score/pages.h"
-
-// Pages can't be read yet.
-bool PAGESPEC::LoadPageSpec(int16_t) { return false; }
