@@ -29,6 +29,18 @@ std::vector<DocumentFrame*> frames_in_sight() {
     return frames;
 }
 
+// A box with round upper corners.
+QPainterPath sheet(const QRectF& box, double round) {
+    QPainterPath path(box.bottomLeft());
+    path.lineTo(box.left(), box.top() + round);
+    path.quadTo(box.topLeft(), box.topLeft() + QPointF(round, 0));
+    path.lineTo(box.right() - round, box.top());
+    path.quadTo(box.topRight(), box.topRight() + QPointF(0, round));
+    path.lineTo(box.bottomRight());
+    path.closeSubpath();
+    return path;
+}
+
 void draw_cross(QPainter& painter, QRectF box) {
     painter.drawLine(box.topLeft(), box.bottomRight());
     painter.drawLine(box.topRight(), box.bottomLeft());
@@ -158,8 +170,7 @@ void DocumentFrame::paintEvent(QPaintEvent*) {
     }
     painter.setPen(filling_ ? Qt::NoPen : QPen(toolkit_color(look().line)));
     painter.setBrush(toolkit_color(look().panel));
-    const double round = filling_ ? 0 : 6;
-    painter.drawRoundedRect(filling_ ? box : box.adjusted(-0.5, -0.5, 0.5, 0.5), round, round);
+    painter.drawPath(filling_ ? sheet(box, 0) : sheet(box.adjusted(-0.5, -0.5, 0.5, 0.5), 6));
 
     const QRectF title(box.left(), box.top(), box.width(), kTitle);
     painter.setPen(toolkit_color(look().line));
@@ -267,7 +278,7 @@ void DocumentFrame::mouseReleaseEvent(QMouseEvent* event) {
     update();
     if (pressed != part_at(event->pos())) return;
     if (pressed == Part::fill) set_filling(!filling_);
-    if (pressed == Part::close) window_.close();  // may destroy this frame
+    if (pressed == Part::close) close_soon(*this, window_);
 }
 
 void DocumentFrame::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -82,6 +82,8 @@ public:
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
         if (metric == PM_ScrollBarExtent) return kScrollBarWidth;
         if (metric == PM_DockWidgetSeparatorExtent) return 5;
+        if (metric == PM_MenuBarVMargin) return 2;
+        if (metric == PM_MenuBarHMargin) return 4;
         return QProxyStyle::pixelMetric(metric, option, widget);
     }
 
@@ -114,6 +116,20 @@ public:
             default:
                 return {};  // no arrows
         }
+    }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        if (element == PE_IndicatorDockWidgetResizeHandle)
+            return painter->fillRect(option->rect, toolkit_color(current.desk));
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
+        const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
+        if (type == CT_MenuItem && usual.height() > 10) return usual + QSize(8, 4);
+        return type == CT_MenuBarItem ? usual + QSize(4, 4) : usual;
     }
 
     void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,

@@ -27,7 +27,7 @@ consteval Command command(const char (&code)[5]) {
 // Change an item as you like: a menu is read anew each time it opens.
 struct MenuItem {
     Command code = 0;
-    std::string text;
+    std::string text = {};
     std::string keys = {};  // "Ctrl+Shift+N": shown beside the text, caught by nobody
     bool line = false;      // a line between groups, no item
     bool enabled = true;

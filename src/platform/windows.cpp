@@ -13,6 +13,7 @@
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
+#include "platform/palette_frame.h"
 #include "platform/view_inside.h"
 #include "platform/windows_inside.h"
 
@@ -23,30 +24,6 @@ namespace {
 std::vector<Window*> order;  // front to back
 Window* last_active = nullptr;
 bool palettes_in_sight = true;
-
-// The close button's event may not destroy the widget that sends it.
-void close_soon(QWidget& frame, Window& window) {
-    post([frame = QPointer(&frame), &window] {
-        if (frame) window.close();
-    });
-}
-
-class PaletteFrame : public QDockWidget {
-public:
-    PaletteFrame(Window& window, QMainWindow& main) : QDockWidget(&main), window_(window) {
-        setObjectName(QString("palette-%1").arg(window.kind()));  // its place is saved under this name
-    }
-
-protected:
-    void closeEvent(QCloseEvent* event) override {
-        event->ignore();
-        close_soon(*this, window_);
-    }
-    void keyPressEvent(QKeyEvent* event) override { event->setAccepted(pass_on_key(&window_)); }
-
-private:
-    Window& window_;
-};
 
 class PlainFrame : public QWidget {
 public:
@@ -96,6 +73,12 @@ Rect on_screen(const QWidget& widget) {
 QPoint whole(Point point) { return {qRound(point.x), qRound(point.y)}; }
 
 }  // namespace
+
+void close_soon(QWidget& frame, Window& window) {
+    post([frame = QPointer(&frame), &window] {
+        if (frame) window.close();
+    });
+}
 
 Pane::Pane(Window& window) {
     auto* grid = new QGridLayout(this);
@@ -249,6 +232,10 @@ void Window::set_menus(const std::vector<Menu*>& menus, MenuHandlers handlers) {
     QLayout& layout = *inside_->frame->layout();
     if (!layout.menuBar()) layout.setMenuBar(new QMenuBar);
     build_menu_bar(static_cast<QMenuBar&>(*layout.menuBar()), menus, std::move(handlers));
+}
+
+void Window::set_closable(bool closable) {
+    if (is_palette()) static_cast<PaletteFrame&>(*inside_->frame).set_closable(closable);
 }
 
 void Window::set_modal(bool modal) {

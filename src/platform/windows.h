@@ -83,6 +83,7 @@ public:
 
     // Where a palette docks until a person moves it; none: it floats. The left edge unless told otherwise.
     void set_home(Edge edge);
+    void set_closable(bool closable);  // whether a palette has a close button
     // A menu bar of its own, for menus that serve this window alone: the main window's bar is out of reach
     // while a modal window is shown. Not for documents and palettes.
     void set_menus(const std::vector<Menu*>& menus, MenuHandlers handlers);

@@ -38,6 +38,9 @@ struct Window::Inside {
 
 inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
 
+// Does what the close button asks for from the event loop: the frame that sent its event may go by it.
+void close_soon(QWidget& frame, Window& window);
+
 // A click anywhere in a window brings it to the front before the click is handled.
 void bring_clicked_to_front(const QWidget& clicked);
 
