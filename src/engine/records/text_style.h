@@ -4,18 +4,21 @@
 #include "engine/records/fonts.h"
 #include "engine/records/units.h"
 
+// Text without a colour of its own is drawn in that of its block.
+inline constexpr ECOLOR kColorOfBlock{0, 0, 0, 0};
+
 // All that a run of characters can be told about its looks.
 struct TEXTSTYLE {
     ORVENAFONT font;
-    ECOLOR color;
+    ECOLOR color = kColorOfBlock;
     int32_t tracking = 0;  // extra space after each character, in thousandths of an em
     OVPU baselineShift;    // raises the characters
     OVPU superscript;      // raises them too, and the line makes room for it
-    int16_t twoByte = -1;  // whether the font has two-byte characters: 1, 0, or -1 while not known
 
-    // twoByte follows from the font and takes no part.
-    bool operator==(const TEXTSTYLE& b) const {
-        return font == b.font && color == b.color && tracking == b.tracking &&
-               baselineShift == b.baselineShift && superscript == b.superscript;
-    }
+    bool operator==(const TEXTSTYLE&) const = default;
 };
+
+// Thousandths of an em at a size in points.
+constexpr OFIX EMsToOFIX(int32_t thousandths, int16_t size) {
+    return OFIX(scaled(int64_t(thousandths) * 64, size, 250));
+}
