@@ -14,3 +14,23 @@ bool HasTimedExpression(int32_t) { return true; }
 
 // The layout, which knows what spacing options make sense, isn't built yet: they stay as they were read.
 void CompleteLayoutOptions(LAYOUT_OPTIONS&) {}
+
+// The message bar, the tools and the pictures' selection aren't built yet: nobody looks on.
+std::shared_ptr<void> KeepMessageBar() { return {}; }
+void ShowInMessageBar(const std::string&) {}
+void TellToolOfUndo(const DOCUNDOINFO&) {}
+void TellToolOfRedo(const DOCUNDOINFO&) {}
+void ReloadSelectedGraphics() {}
+
+// Windows, menus and playback aren't built yet: nothing shows the document.
+void RecalcMeasureScrollMax() {}
+void RecalcPageScrollMax() {}
+void PlaybackControls_AdjustContent() {}
+bool UpdateForTimeChange(bool) { return false; }
+void ResetInstrumentList() {}
+void ResetFontMenu() {}
+void SetPartVoicingIsActive() {}
+void ShowCurrentPart(int16_t) {}
+
+// The table of open documents isn't built yet.
+std::string GetCurrentOrvenaDocumentName() { return {}; }

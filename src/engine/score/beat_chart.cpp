@@ -10,6 +10,7 @@
 #include "engine/score/asks.h"
 #include "engine/score/measure.h"
 #include "engine/score/time_signature.h"
+#include "engine/store/asks.h"
 #include "engine/store/current_document.h"
 #include "engine/store/edits.h"
 #include "engine/store/others.h"

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <string>
 
 #include "engine/store/current_document.h"
 
 // What the store needs from rooms above; they define these functions.
 
+struct DOCUNDOINFO;
 struct LAYOUT_OPTIONS;
 
 enum class LayoutChange { kOther, kDetail, kEntry, kText };
@@ -26,3 +29,28 @@ bool HasTimedExpression(int32_t entry);
 // The spacing options of the document were read: what makes no sense in them is repaired, and their table of
 // widths is loaded.
 void CompleteLayoutOptions(LAYOUT_OPTIONS& options);
+
+// ---- While steps are undone and redone
+
+// What the message bar shows now is there again when the answer goes. Until then it has a meter.
+std::shared_ptr<void> KeepMessageBar();
+void ShowInMessageBar(const std::string& text);
+// The tool that made the step wants to know.
+void TellToolOfUndo(const DOCUNDOINFO& step);
+void TellToolOfRedo(const DOCUNDOINFO& step);
+// Pictures that are selected load again.
+void ReloadSelectedGraphics();
+
+// ---- After that, and after an edit was cancelled
+
+void RecalcMeasureScrollMax();
+void RecalcPageScrollMax();
+void PlaybackControls_AdjustContent();
+// Tells the playback controls of other times; true when the music is drawn anew for it.
+bool UpdateForTimeChange(bool at_once);
+void ResetInstrumentList();
+void ResetFontMenu();
+void FreeBeatChartArray();
+void SetPartVoicingIsActive();
+// Another part is current, and its windows show it.
+void ShowCurrentPart(int16_t part_before);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <utility>
 
 enum EDIRTYFLAG : int32_t { kDocumentClean = 0, kDocumentChanged = 2 };
@@ -14,6 +15,12 @@ struct CurrOrvenaDocClass {
 // Whether the current document was changed since it was saved; its windows are told of a new state.
 void SetCurrentOrvenaDocumentDirtyFlag(EDIRTYFLAG flag);
 EDIRTYFLAG GetCurrentOrvenaDocumentDirtyFlag();
+
+// Makes another part of the score current and reads its options; with `show` its windows show it.
+void SetCurrentOrvenaPart(int16_t part, bool show);
+
+// Of the document's file; UTF-8.
+std::string GetCurrentOrvenaDocumentName();
 
 // Reads and writes the records of another part, or of another document, until the end of the scope.
 // Neither the views nor the options in use take notice.

@@ -3,6 +3,9 @@
 #include <vector>
 
 #include "engine/store/document_store.h"
+#include "engine/store/undo_change_log.h"
+#include "engine/store/undo_commands.h"
+#include "engine/store/undo_log_file.h"
 
 namespace {
 
@@ -37,16 +40,18 @@ bool end_innermost(bool keep, bool keep_when_empty) {
     eDocRec* store = level.opened ? FindStore(level.document) : nullptr;
     if (!store) return true;
     const StCurrentDocument document(level.document);
+    bool kept = false;
     if (!keep) {
+        gUndoRedoChangeLog.Reset();
         store->history.CancelEdit();
-        return false;
-    }
-    if (level.forced) {
+        RefreshAfterCancel();
+    } else if (level.forced) {
         store->history.DropEdit();
-        return false;
+    } else {
+        kept = store->history.EndEdit(keep_when_empty);
+        if (kept) join_system_step(store->history);
     }
-    const bool kept = store->history.EndEdit(keep_when_empty);
-    if (kept) join_system_step(store->history);
+    LogTransactionToUndoFile();
     return kept;
 }
 

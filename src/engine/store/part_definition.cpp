@@ -1,0 +1,34 @@
+#include "engine/store/part_definition.h"
+
+#include "engine/records/tags.h"
+#include "engine/store/others.h"
+
+bool KCPartDefinition::LoadPartDefinition(uint16_t part) {
+    if (!Exist(part)) return false;
+    LoadOther(kPartDefinitionTag, part, 0, this);
+    reserved[0] = reserved[1] = 0;
+    return true;
+}
+
+void KCPartDefinition::SavePartDefinition(uint16_t part) const {
+    SaveOther(kPartDefinitionTag, part, 0, this);
+}
+
+bool KCPartDefinition::Exist(uint16_t part) { return ExistOther(kPartDefinitionTag, part); }
+
+bool KCPartDefinition::Sweep(uint16_t& part) {
+    constexpr uint16_t kLastPart = 0xFFFE;  // one more would stand before the score
+    eOtherKey key{kPartDefinitionTag, uint16_t(part + 1), kBeforeFirstInci};
+    if (part == kLastPart || !key.SweepOthers(kPartDefinitionTag)) return false;
+    part = key.cmper;
+    return true;
+}
+
+bool KCPartDefinition::Sweep(int16_t& part) {
+    auto number = uint16_t(part);
+    if (!Sweep(number)) return false;
+    part = int16_t(number);
+    return true;
+}
+
+int KCPartDefinition::CountParts() { return CountOtherCmpers(kPartDefinitionTag, 1, false); }
