@@ -48,6 +48,45 @@ TEST(Notes, TieEndsFollowTheirStarts) {
     }
 }
 
+TEST(Notes, FramesAreCutAtATime) {
+    const std::tuple<const char*, int, bool, const char*> kCases[] = {
+        {"2c5 2d5", 1024, true, "4c5~ 4~c5 2d5"},
+        {"2c5 2d5", 1024, false, "4c5 4c5 2d5"},
+        {"2c5~ 2~c5", 2048, false, "2c5 2c5"},
+        {"1c5~+e5 | 1~c5", 3072, true, "2.c5~+e5~ 4~c5~+~e5 | 1~c5"},
+        // Tuplets keep their ratio on both sides.
+        {"3:2/4(4c5 4d5 4e5) 2f5", 1024, true, "3:2/8(4c5 8d5~) 3:2/8(8~d5 4e5) 2f5"},
+        {"3:2/8(8c5 8d5 8e5) 4f5", 1024, true, "3:2/8(8c5 8d5 8e5) 4f5"},
+        {"3:2/4(4c5 3:2/8(8e5 8f5 8g5) 4d5) 2f5", 1024, true,
+         "3:2/8(4c5 3:2/16(8e5 16f5~)) 3:2/8(3:2/16(16~f5 8g5) 4d5) 2f5"},
+        {"3:2/4(3:2/8(8e5 8f5 8g5) 2d5) 2f5", 512, false,
+         "9:4/32(8e5 8f5 32g5) 9:6/16(3:2/32(16.g5) 2d5) 2f5"},
+        {"5:4/16(16c5 8d5 8e5) 4f5", 512, true, "5:4/32(16c5 16.d5~) 5:4/32(32~d5 8e5) 4f5"},
+        // Both voices are cut, and the second one starts anew.
+        {"1c5 {4e4 2f4 4g4}", 2048, true, "2c5~ {4e4 4f4~} 2~c5 {4~f4 4g4}"},
+        {"2c5 2d5 {4e4 4f4}", 1024, true, "4c5~ 4~c5 2d5 {4e4 4f4}"},
+        {"2c5 {1e4} 2d5", 2048, true, "2c5 {2e4~} 2d5 {2~e4}"},
+        {"2c5 {1e4}", 3072, true, "2c5 {2.e4~} 4r 4r {4~e4}"},
+    };
+    for (const auto& [before, position, tie, after] : kCases) {
+        const Score score(std::string("4/4 C |\ntreble: ") + before);
+        const std::string records = support::all_records();
+        {
+            TGRAF shown;
+            shown.fetch_GHFRAME(1, 1, 0);
+            shown.SplitTGF(ODU(position), tie, true, 0, true);
+        }
+        EXPECT_EQ(support::all_records(), records) << "cut for display";
+        edit(1, 1, [&](TGRAF& frame) {
+            const int16_t second = frame.SplitTGF(ODU(position), tie, false, 0, true);
+            for (int16_t i = 0; i < frame.CountEntries(); ++i)
+                EXPECT_EQ(frame.entry(i)->elldur >= ODU(position), i >= second) << before;
+        });
+        EXPECT_EQ(music(score), after);
+        EXPECT_EQ(support::lost_records(), "") << before;
+    }
+}
+
 TEST(Notes, ChangedNotesLeaveNothingBehindAndUndoBringsAllBack) {
     const Score score("4/4 C |\ntreble: 4c5+e5~ 4~e5 2f#5~ | 2~f#5 4g5 8a5 8b5");
     edit(1, 1, [](TGRAF& frame) {

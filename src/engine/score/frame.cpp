@@ -16,13 +16,6 @@
 
 LTGRAF::LTGRAF() { entries.AddItem(); }
 
-LTGRAF::CreatedEntries::~CreatedEntries() {
-    for (const int32_t entry : numbers) {
-        HENTRY::DeleteEntry(entry);
-        DeleteEntryDetailsMultiple(kTupletTag, entry);
-    }
-}
-
 int16_t LTGRAF::NextEntry(int16_t i) const {
     if (i < 0) return 0;
     const TENTRY* next = entry(int16_t(i + 1));

@@ -10,6 +10,7 @@
 #include "engine/records/tuplet_data.h"
 #include "engine/score/entry.h"
 
+class CreatedEntries;
 struct FRAMEATTS;
 struct FRAMESPEC;
 struct GFHOLD;
@@ -167,14 +168,7 @@ public:
     void remasktgf(const LTGRAF& other, NoteIDMap* map);
 
 protected:
-    // Entries that are stored only as long as a copy of this frame lives. Such a frame is never saved.
-    struct CreatedEntries {
-        std::vector<int32_t> numbers;
-        CreatedEntries() = default;
-        CreatedEntries(const CreatedEntries&) = delete;
-        CreatedEntries& operator=(const CreatedEntries&) = delete;
-        ~CreatedEntries();
-    };
+    // Of a frame that was cut for display. Such a frame is never saved.
     std::shared_ptr<CreatedEntries> created_;
 };
 
@@ -203,12 +197,16 @@ public:
     void DeleteTGFEntries(int16_t index, int16_t n);
     void CopyPartialTGF(const LTGRAF& source, int16_t source_index, int16_t index, int16_t n);
 
-    // ---- cutting at a time. Answers the first entry at or behind it.
-
+    // Cuts notes and tuplets at a time, `start` being that of the frame. Answers the first entry at or behind
+    // it, -1 when there is none. With `create_records` the frame is only for display and copies; else it is
+    // saved afterwards. `ties_at_edges` unties what ends or starts there, unless the halves are tied.
     int16_t SplitTGF(ODU position, bool tie, bool create_records, ODU start, bool ties_at_edges);
-    // Moves the second voice into a frame of its own, and back.
+
+    // Moves the second voice into a frame of its own, and back; how many entries. Cut at a position, both
+    // voices start there anew.
     int16_t stripControlledEntries(TGRAF& second, ODU start);
-    void mergeControlledEntries(TGRAF& second, ODU position);
+    void mergeControlledEntries(const TGRAF& second, ODU position);
+    // In between, rests plug the gaps of that voice: its entries then follow one another from time 0.
     void fillTgrafHoles();
     void stripFillRests();
     // Makes the tap-tempo staff's frame as long as its measure.
@@ -216,14 +214,6 @@ public:
 
 private:
     void subSplitTGF(ODU position, ODU start, bool tie, bool create_records, bool ties_at_edges);
-    void splitTuplet(int16_t index, bool tie, bool create_records, int16_t which, ODU offset, ODU position,
-                     ODU& first_span, ODU& second_span, int16_t& new_inci);
-    int32_t splitTupletNote(int16_t index, ODU length, bool tie, bool starts_tuplet);
-    void fixupSplitTime(TGRAF& second, ODU position);
-    void insertRest(int16_t index, ODU position, ODU length, bool voice2);
-    int16_t insertContinuousEntries(int16_t index, ODU position, const LTGRAF& source, int16_t from,
-                                    int16_t to, bool voice2);
-    int16_t insertControlledEntries(int16_t index, const LTGRAF& source, int16_t from, int16_t to);
 };
 
 // The first and last entry of a layer's frame; false without one.

@@ -3,6 +3,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/cells.h"
+#include "engine/score/created_entries.h"
 #include "engine/score/entry_chain.h"
 #include "engine/score/frame.h"
 #include "engine/score/frame_records.h"
@@ -38,7 +39,8 @@ static void save_frame_record(uint16_t frame, ODU start, int32_t first, int32_t 
 
 void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* given, CheckTiesParmVals ties,
                       bool trim_to_pickup, bool update_hyphens, bool tap_tempo) {
-    if (created_ || layer < 0 || layer >= kLayers || (staff == kTapTempoStaff && layer != 0)) return;
+    if (created_ && !created_->empty()) return;
+    if (layer < 0 || layer >= kLayers || (staff == kTapTempoStaff && layer != 0)) return;
     ReverseEnharmonicSpelling(staff, measure);
 
     GFHOLD loaded;

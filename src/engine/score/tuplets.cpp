@@ -1,8 +1,11 @@
 #include "engine/score/tuplets.h"
 
+#include <algorithm>
 #include <cstring>
+#include <vector>
 
 #include "engine/records/tags.h"
+#include "engine/score/durations.h"
 #include "engine/store/asks.h"
 #include "engine/store/details.h"
 #include "engine/store/entry_details.h"
@@ -10,6 +13,15 @@
 namespace {
 
 constexpr int kIncis = 3;  // of one definition
+
+bool write(const TupletData& definition, int32_t entry, int16_t index) {
+    DETAILBLOCK incis[kIncis];
+    static_assert(sizeof incis == sizeof definition);
+    std::memcpy(static_cast<void*>(incis), &definition, sizeof incis);
+    for (int i = 0; i < kIncis; ++i)
+        if (!SaveEntryDetail(kTupletTag, entry, int16_t(index * kIncis + i), &incis[i])) return false;
+    return true;
+}
 
 }  // namespace
 
@@ -25,14 +37,77 @@ bool TUPLETDEF::LoadTupletDef(int32_t entry, int16_t index) {
 
 int16_t TUPLETDEF::CreateTupletDef(int32_t entry) const {
     if (entry <= 0) return -1;
-    DETAILBLOCK incis[kIncis];
-    static_assert(sizeof incis == sizeof(TupletData));
-    std::memcpy(static_cast<void*>(incis), static_cast<const TupletData*>(this), sizeof incis);
     const int16_t index = int16_t(CountEntryDetailIncis(kTupletTag, entry) / kIncis);
-    for (int i = 0; i < kIncis; ++i)
-        if (!SaveEntryDetail(kTupletTag, entry, int16_t(index * kIncis + i), &incis[i])) return -1;
+    if (!write(*this, entry, index)) return -1;
     TimeChanged(false, false);
     return index;
+}
+
+// The parts share all definitions with the score, until the store keeps what they set themselves.
+void TUPLETDEF::SaveTupletDef(int32_t entry, int16_t index, bool, LINK_ITEMS_TYPE) const {
+    TUPLETDEF before;
+    before.LoadTupletDef(entry, index);
+    if (entry > 0 && index >= 0 && write(*this, entry, index) &&
+        !(total() == before.total() && reference() == before.reference()))
+        TimeChanged(false, false);
+}
+
+bool TUPLETDEF::DeleteTupletDef(int32_t entry, int16_t index) {
+    if (!ExistTupletDef(entry, index)) return false;
+    for (int i = kIncis; i-- > 0;) DeleteEntryDetail(kTupletTag, entry, int16_t(index * kIncis + i));
+    TimeChanged(false, false);
+    return true;
+}
+bool TUPLETDEF::DeleteTupletDefs(int32_t entry) {
+    if (!DeleteEntryDetailsMultiple(kTupletTag, entry)) return false;
+    TimeChanged(false, false);
+    return true;
+}
+
+bool TUPLETDEF::SweepAll(int32_t& entry, int16_t& index, bool forward) {
+    eDetailKey key;
+    if (entry) {
+        key.tag = kTupletTag;
+        key.SetEntryNumber(entry);
+        key.inci = int16_t(index * kIncis + (forward ? kIncis - 1 : 0));
+    } else if (!forward) {
+        key = {kTupletTag, 0xFFFF, 0xFFFF, kAfterLastInci};
+    }
+    if (!key.SweepEntryDetails(kTupletTag, 0, forward)) return false;
+    entry = key.GetEntryNumber();
+    index = int16_t(key.inci / kIncis);
+    return true;
+}
+
+void TUPLETDEF::MakeTuplet(ODU nominal, ODU real) {
+    if (nominal <= 0 || real <= 0) return;
+    const auto unit_of = [](int32_t lengths) { return std::min(lengths & -lengths, kLongestNote.value); };
+    int32_t unit = unit_of(nominal.value | real.value), real_unit = unit;
+    if (std::max(nominal, real) / ODU(unit) > INT16_MAX) {
+        unit = unit_of(nominal.value);
+        real_unit = unit_of(real.value);
+    }
+    symbolicNum = uint16_t(nominal / ODU(unit));
+    symbolicDur = int16_t(unit);
+    refNum = uint16_t(real / ODU(real_unit));
+    refDur = int16_t(real_unit);
+}
+
+int16_t LoadTupletList(int32_t entry, int16_t* indexes, int16_t most) {
+    struct Found {
+        int16_t index;
+        ODU reference, total;
+    };
+    std::vector<Found> found;
+    TUPLETDEF definition;
+    for (int16_t i = 0; i < TUPLETDEF::kMostOnEntry && definition.LoadTupletDef(entry, i); ++i)
+        found.push_back({i, definition.reference(), definition.total()});
+    std::ranges::stable_sort(found, [](const Found& a, const Found& b) {
+        return a.reference != b.reference ? a.reference > b.reference : a.total > b.total;
+    });
+    const int16_t count = std::min(int16_t(found.size()), most);
+    for (int16_t i = 0; i < count; ++i) indexes[i] = found[size_t(i)].index;
+    return count;
 }
 
 bool TUPLETDEF::ExistTupletDef(int32_t entry, int16_t index) {
