@@ -3,3 +3,4 @@
 // Nothing draws hyphens or slurs yet.
 void UpdateLyricHyphens(int16_t, int16_t) {}
 bool DeleteSmartShapesOfEntry(int32_t, int16_t) { return false; }
+GuitarBend FindGuitarBendTo(int32_t) { return kNoBend; }

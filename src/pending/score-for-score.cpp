@@ -24,13 +24,16 @@ OVPU TENTRY::adjhval(uint16_t, int16_t, int16_t, int16_t, int16_t, OVPU base, co
 ORVENAFONT STAFFSPEC::GetNoteheadFont() const { return {}; }
 
 // ---- No fretted instrument can be read, and no string is kept.
+void KCFretInst::Init() {}
 bool KCFretInst::LoadFretInst(uint16_t) { return false; }
 int16_t KCFretInst::GetStringPitch(int16_t) const { return 60; }
 int16_t KCFretInst::FretToPitchOffset(int16_t fret) const { return fret; }
+void KCFretInst::PlaceEntry(TENTRY&, const EKeySig&, int16_t, bool, int16_t) const {}
 void TABALTER::SaveTabAlter(int32_t) const {}
 
-// ---- The tap-tempo staff isn't fitted to its measures.
-void TGRAF::CoerceTapTempoTGRAF(int16_t, uint16_t) {}
+// ---- Details don't follow notes that get other ids.
+void MOVE_NOTE_DETAILS_TABLE::Set(int16_t, int16_t, int16_t) {}
+void MOVE_NOTE_DETAILS_TABLE::MoveNoteDetails(int32_t) const {}
 
 // ---- Percussion maps are empty, and MIDI keys count as tonics.
 bool GetPercussionLevel(int16_t, int16_t&) { return false; }

@@ -39,6 +39,10 @@ TEST(Frames, TupletsTakeTheirTimeToTheLastUnit) {
         const std::string text = "4/4 C\ntreble: " + std::string(music);
         const Score score(text);
         EXPECT_EQ(times(1), expected) << music;
+        TGRAF frame;
+        frame.fetch_GHFRAME(1, 1, 0);
+        frame.SaveTGRAF(1, 1, 0, nullptr, kCheckTies, false, false, false);
+        EXPECT_EQ(times(1), expected) << music << ", saved again";
         EXPECT_EQ(score.text(), text);
     }
 }

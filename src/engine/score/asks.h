@@ -12,6 +12,9 @@ void UpdateLyricHyphens(int16_t staff, int16_t measure);
 // Deletes the slurs and other lines that hang on an entry, or on the note with an id, from their other ends
 // too. Whether there were any.
 bool DeleteSmartShapesOfEntry(int32_t entry, int16_t note);
+// The guitar bend that ends on an entry, by where its pitch goes.
+enum GuitarBend { kNoBend, kBendUp, kBendDown };
+GuitarBend FindGuitarBendTo(int32_t entry);
 
 // ---- engine/reports
 

@@ -111,7 +111,7 @@ public:
                      const STAFFSPEC& definition, const EKeySig& key, OVPU base, ODU from, ODU to);
     void SetupStaffClefHval(uint16_t list, int16_t system, int16_t staff, int16_t measure,
                             const STAFFSPEC& definition, const EKeySig& key, OVPU base, ODU from, ODU to);
-    void SetupTablature(const STAFFSPEC& definition, const EKeySig& key, int16_t staff, ODU from, ODU to);
+    void SetupTablature(const STAFFSPEC& definition, const EKeySig& key, int16_t measure, ODU from, ODU to);
     void ApplyLayerAttributes(int16_t staff, int16_t measure, int16_t layer, ODU from, ODU to,
                               const STAFFSPEC& definition, const GFHOLD& cell,
                               const LayerAttributesList& attributes, const EKeySig& key, bool force);

@@ -3,6 +3,7 @@
 #include "engine/score/cells.h"
 #include "engine/score/clefs.h"
 #include "engine/score/frame.h"
+#include "engine/score/fretted_instruments.h"
 #include "engine/score/layers.h"
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
@@ -83,6 +84,21 @@ void set_heights(TENTRY& entry, uint16_t list, int16_t system, int16_t staff, in
     entry.stemStartOffsetDown = OFIX(definition.stemStartOffsetDown);
     entry.stemEndOffsetUp = OFIX(definition.stemEndOffsetUp);
     entry.stemEndOffsetDown = OFIX(definition.stemEndOffsetDown);
+}
+
+// The note that a guitar bend leads to is heard, not played.
+void show_bend_target(TENTRY& entry) {
+    if (!(GuitarBendUseParens || GuitarBendHideBendTo) || !(entry.flags2 & kHasSmartShapes)) return;
+    const GuitarBend bend = FindGuitarBendTo(entry.entnum);
+    if (bend == kNoBend) return;
+    set_bits(entry.drawFlags, kIsBendTarget, false);
+    if (bend == kBendUp && GuitarBendHideBendTo) {
+        for (TabNoteInfo& note : entry.tabNoteInfo) note.hidden = true;
+        set_bits(entry.drawFlags, kDrawsStems, false);
+        entry.drawFlags |= kIsBendTarget;
+    } else if (bend == kBendDown && GuitarBendUseParens && entry.numNotes == 1) {
+        entry.tabNoteInfo[0].inParentheses = true;
+    }
 }
 
 bool is_only_tied_to(const TENTRY& entry) {
@@ -176,6 +192,26 @@ void LTGRAF::SetupStaffClefHval(uint16_t list, int16_t system, int16_t staff, in
     for_entries(*this, measure, definition, from, to, [&](TENTRY& entry, const STAFFSPEC& there) {
         set_clef_elements(entry, there, base);
         prepare(entry, list, system, staff, measure, there, key, base);
+    });
+}
+
+void LTGRAF::SetupTablature(const STAFFSPEC& definition, const EKeySig& key, int16_t measure, ODU from,
+                            ODU to) {
+    KCFretInst instrument;
+    uint16_t loaded = 0;
+    for_entries(*this, measure, definition, from, to, [&](TENTRY& entry, const STAFFSPEC& there) {
+        if (const uint16_t number = uint16_t(there.fretInstrument); number != loaded)
+            instrument.LoadFretInst(loaded = number);
+        entry.AllocTabNoteInfo();
+        entry.noteheadMode = kTablature;
+        entry.noteheadFont = there.GetNoteheadFont();
+        entry.tabOffset = OFIX(there.tabOffset);
+        entry.tabLetters = there.has(kTabShowsLetters);
+        entry.tabErasesLines = there.has(kTabErasesLines);
+        for (ENOTE& note : entry.notes) note.set(kLeftOfDownStem | kRightOfUpStem, false);
+        instrument.PlaceEntry(entry, key, int16_t(there.tab_default_fret()), false,
+                              int16_t(there.tab_capo()));
+        show_bend_target(entry);
     });
 }
 
