@@ -46,7 +46,7 @@ BENCHES {
             LayerAttributesList layers;
             layers.LoadLayerAttributesList();
             std::vector<STAFFSPEC> staves;
-            for (int16_t staff = 1; staff <= kStaves; ++staff) staves.emplace_back(staff, 1, 0);
+            for (int16_t staff = 1; staff <= kStaves; ++staff) staves.push_back(STAFFSPEC(staff, 1, 0));
             for (int16_t measure = 1; measure <= kMeasures; ++measure)
                 for (int16_t staff = 1; staff <= kStaves; ++staff) {
                     STAFFSPEC& definition = staves[size_t(staff - 1)];
