@@ -14,6 +14,13 @@
 // ---- Notes can't be transposed, nor do they have heights.
 void TransposeDiatonic(ENOTE&, int, const FETCH_TCD_PARAMS&) {}
 void TransposeChromatic(ENOTE&, int, int, const EKeySig&, const FETCH_TCD_PARAMS&) {}
+bool LTGRAF::Transpose_TGF_Diatonic(ODU, ODU, int16_t, const EKeySig&, const EKeySig&, bool, bool) {
+    return false;
+}
+bool LTGRAF::Transpose_TGF_Chromatic(ODU, ODU, int16_t, int16_t, bool, const EKeySig&, const EKeySig&, bool,
+                                     bool) {
+    return false;
+}
 void LTGRAF::tranmask(int16_t, int16_t, uint32_t, int16_t, uint16_t, const EKeySig&, const EKeySig&, bool) {}
 OVPU TENTRY::adjhval(uint16_t, int16_t, int16_t, int16_t, int16_t, OVPU base, const STAFFSPEC&,
                      const EKeySig&, int32_t*) const {

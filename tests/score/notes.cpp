@@ -1,16 +1,26 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <functional>
+#include <random>
+
 #include "engine/records/tags.h"
+#include "engine/score/cells.h"
 #include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
+#include "engine/score/frame_records.h"
 #include "engine/score/key.h"
 #include "engine/score/note_alterations.h"
 #include "engine/score/pitch.h"
+#include "engine/score/staff.h"
+#include "engine/score/time_signature.h"
+#include "engine/store/details.h"
 #include "engine/store/edits.h"
 #include "engine/store/entry_details.h"
 #include "engine/store/undo_steps.h"
 #include "support/records.h"
 #include "support/score_text.h"
+#include "support/support.h"
 
 namespace {
 
@@ -158,6 +168,128 @@ TEST(Notes, BeamsStartWithTheBeatsOfTheMetre) {
                 starts += frame.entry(i)->flags & kBeamStart ? 'x' : '.';
         });
         EXPECT_EQ(starts, beams) << music;
+    }
+}
+
+TEST(Notes, AccidentalsShowWhereAToneChanges) {
+    const std::tuple<const char*, const char*, const char*> kCases[] = {
+        {"G", "4f#5 4f5 4f5 4f#5", ".x.x"},
+        {"G", "4f5 4f4 4f#4 4f5", "xxx."},    // each octave has its own
+        {"C", "4~c#5 4c#5 4c5 4c5", ".xx."},  // a tied note says nothing to those after it
+        {"C", "8c#5+d5 {4f#4} 8c5+db5 4f#4", "x.xxx."},
+    };
+    for (const auto& [key, music, accidentals] : kCases) {
+        const Score score(std::string("4/4 ") + key + "\ntreble: " + music);
+        std::string shown;
+        edit(1, 1, [&](TGRAF& frame) {
+            frame.harm_const(1, 1, false, nullptr, true);
+            for (const TENTRY& entry : frame.entries)
+                for (int n = 0; n < entry.numNotes; ++n)
+                    shown += entry.notes[n].has(kAccidentalShown) ? 'x' : '.';
+        });
+        EXPECT_EQ(shown, accidentals) << music;
+    }
+}
+
+TEST(Notes, SecondsStandOnBothSidesOfTheStem) {
+    // For each note: left of a down stem, right of an up stem, or both.
+    const std::pair<const char*, const char*> kCases[] = {
+        {"4c5+d5", "lr"},     {"4c5+d5+e5", ".b."}, {"4c5+d5+e5+f5", "lrlr"}, {"4c5+c#5", "lr"},
+        {"4c5+e5+f5", ".lr"}, {"4f5+e5+c5", ".lr"}, {"4c5+d5+f5+g5", "lrlr"},
+    };
+    for (const auto& [chord, sides] : kCases) {
+        const Score score(std::string("4/4 C\ntreble: ") + chord);
+        TGRAF frame;
+        frame.fetch_GHFRAME(1, 1, 0);
+        frame.tgf_resec(GlobalKey_CMajor());
+        std::string found;
+        for (int n = 0; n < frame.entry(0)->numNotes; ++n) {
+            const ENOTE& note = frame.entry(0)->notes[n];
+            found += ".lrb"[note.has(kLeftOfDownStem) + 2 * note.has(kRightOfUpStem)];
+        }
+        EXPECT_EQ(found, sides) << chord;
+    }
+}
+
+TEST(Notes, LayersFixTheirStemsAndRests) {
+    const Score score("4/4 C\ntreble: 4c5 4r\n  layer 2: 4c5 4r");
+    LayerAttributesList layers;
+    layers.layers[1].layerFlags = kLayerFixesStems | kLayerFixesRests | kLayerOnlyWithOthers;
+    layers.layers[1].restOffset = -6;
+    const STAFFSPEC definition(1, 1, 0);
+    for (const bool alone : {false, true}) {
+        TGRAF frame;
+        GFHOLD cell;
+        frame.fetch_GHFRAME(1, 1, 1, false, &cell);
+        if (alone) cell.frames[0] = 0;
+        frame.ApplyLayerAttributes(1, 1, 1, 0, TGRAF::kWholeFrame, definition, cell, layers, EKeySig(),
+                                   false);
+        EXPECT_EQ((frame.entry(0)->flags & (kStemFrozen | kStemUp)) == kStemFrozen, !alone);
+        EXPECT_EQ((frame.entry(1)->flags & kFloatingRest) == 0, !alone);
+        if (alone) continue;
+        EXPECT_EQ(pitch_step(frame.entry(1)->notes[0].tcd), 0);  // c4 lies six half spaces below the middle
+    }
+}
+
+TEST(Notes, AMirrorShowsTheNotesThatItsListNames) {
+    const Score score("4/4 C\ntreble: 4c5+e5 4d5+f5 2g5");
+    TGRAF frame;
+    const uint16_t number = frame.fetch_GHFRAME(1, 1, 0);
+    FRAMEATTS attributes;
+    attributes.noteList = 3;
+    attributes.Save(number);
+    for (int16_t i = 0; i < 2; ++i) {
+        DETAILBLOCK record;
+        record.words[0] = uint16_t(frame.entry(i)->entnum);
+        record.words[2] = uint16_t(frame.entry(i)->notes[i].id());
+        CreateDetail(kMirrorNotesTag, number, 3, &record);
+    }
+    const std::string before = support::all_records();
+    frame.ApplyFrameAttributes(number, 1, 1, TIMESIG(), EKeySig(), false);
+    EXPECT_EQ(frame.entry(0)->numNotes, 1);
+    EXPECT_EQ(pitch_step(frame.entry(0)->notes[0].tcd), 7);
+    EXPECT_EQ(pitch_step(frame.entry(1)->notes[0].tcd), 10);
+    EXPECT_TRUE(frame.entry(2)->is_rest());
+    EXPECT_EQ(support::all_records(), before);
+}
+
+// Random music with tuplets in both voices, cut again and again: it keeps its length, and what is stored
+// hangs together.
+TEST(Notes, RandomCutsLoseNothing) {
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    for (uint32_t seed = 1; std::chrono::steady_clock::now() < end; ++seed) {
+        std::mt19937 random(seed);
+        const auto pick = [&](std::initializer_list<const char*> texts) {
+            return std::string(texts.begin()[random() % texts.size()]);
+        };
+        std::string music;
+        for (int i = 0; i < 2; ++i) {
+            const std::string half = pick({"2c5", "4c5+e5 4d5~", "4.c5 8d5", "3:2/4(4c5 4d5 4e5)", "g8b4 2r",
+                                           "5:4/8(8c5 4d5 8r 8e5)", "3:2/4(3:2/8(8c5 8d5 8e5) 2f5)"});
+            const size_t first = half.find(' ');
+            const std::string second = pick({"", "", "2a4", "3:2/4(4a4 2b4)", "4a4 4b4", "8a4"});
+            const bool launches = !second.empty() && half.find_first_of("(g") == half.npos;
+            music += half.substr(0, first) + (launches ? " {" + second + "} " : " ") +
+                     (first == half.npos ? "" : half.substr(first + 1) + " ");
+        }
+        const std::string text = "4/4 C |\ntreble: " + music;
+        SCOPED_TRACE("seed " + std::to_string(seed) + ", " + text);
+        const Score score(text);
+        TGRAF frame;
+        frame.fetch_GHFRAME(1, 1, 0);
+        const ODU length = frame.CalcTotalElapsedDuration();
+        for (int i = 0; i < 3; ++i) {
+            const ODU position = ODU(int(random() % 128) * 32);
+            const bool tie = random() % 2;
+            SCOPED_TRACE("cut at " + std::to_string(position.value) + ": " + score.text());
+            edit(1, 1, [&](TGRAF& cut) { cut.SplitTGF(position, tie, false, 0, true); });
+            frame.fetch_GHFRAME(1, 1, 0);
+            ASSERT_EQ(frame.CalcTotalElapsedDuration(), length) << score.text();
+            ASSERT_EQ(support::lost_records(), "");
+            for (int16_t n = 0; n < frame.CountEntries(); ++n)
+                ASSERT_TRUE(frame.entry(n)->elldur + 1 >= position || frame.entry(n)->end() <= position + 1)
+                    << score.text();
+        }
     }
 }
 

@@ -12,6 +12,7 @@
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/score/staff.h"
+#include "engine/score/transposition.h"
 #include "engine/store/entry_details.h"
 
 LTGRAF::LTGRAF() { entries.AddItem(); }
@@ -73,6 +74,17 @@ bool LTGRAF::EntryIsInTuplet(int16_t index, int16_t* start) const {
             return true;
         }
     return false;
+}
+
+bool LTGRAF::Transpose(ODU from, ODU to, int16_t interval, bool chromatic, const EKeySig& key_from,
+                       const EKeySig& key_to, bool down, bool display) {
+    if (!interval) return false;
+    const int sign = down ? -1 : 1;
+    if (!chromatic)
+        return Transpose_TGF_Diatonic(from, to, int16_t(sign * interval), key_from, key_to, false, display);
+    return Transpose_TGF_Chromatic(from, to, int16_t(sign * interval_steps(interval)),
+                                   int16_t(sign * interval_alteration(interval)), false, key_from, key_to,
+                                   false, display);
 }
 
 bool LTGRAF::ID_tgfnotes(bool update_store, const EKeySig* key) {

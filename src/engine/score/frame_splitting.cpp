@@ -18,6 +18,14 @@ constexpr int32_t kCutUnit = 64;  // ODU; tuplets are cut between notes that can
 // Times in tuplets are rounded: what ends one unit beside the cut ends there.
 bool crosses(ODU start, ODU end, ODU position) { return start + 1 < position && position + 1 < end; }
 
+// How much of a tuplet is written before a time in it: what notes can fill, if there is room for them.
+ODU written_length(ODU time, ODU total, ODU reference) {
+    int32_t unit = kCutUnit;
+    while (unit >= total.value) unit /= 2;
+    const int64_t exact = scaled(time.value, total.value, reference.value);
+    return ODU(std::clamp(int32_t(scaled(exact, 1, unit)) * unit, unit, total.value - 1));
+}
+
 // The entry keeps this length, a new one behind it takes the rest.
 void cut_entry(TGRAF& frame, int16_t index, ODU length, bool tie) {
     if (!frame.InsertTGFEntry(int16_t(index + 1))) return;
@@ -58,10 +66,8 @@ public:
                                                : pieces_.back().written -
                                                      written_before(pieces_.back().tuplet, tuplet.first);
             const ODU total = tuplet.definition.total(), reference = tuplet.definition.reference();
-            if (offset <= 0 || offset >= reference || total <= kCutUnit) break;
-            const int64_t exact = scaled(offset.value, total.value, reference.value);
-            const int32_t written = int32_t(scaled(exact, 1, kCutUnit)) * kCutUnit;
-            pieces_.push_back({i, ODU(std::clamp(written, kCutUnit, total.value - 1)), offset});
+            if (offset <= 0 || offset >= reference || total <= 1) break;
+            pieces_.push_back({i, written_length(offset, total, reference), offset});
         }
         const int16_t second = pieces_.empty() ? int16_t(-1) : cut_innermost(tie);
         if (second >= 0) divide_definitions(second);
@@ -112,6 +118,7 @@ private:
             if (inside < element.length) {
                 if (!element.is_tuplet) {
                     cut_entry(frame_, i, inside, tie);
+                    note_was_cut_ = true;
                     return int16_t(i + 1);
                 }
                 // Rounding put the cut beside the edge of a tuplet that it doesn't cross.
@@ -135,41 +142,72 @@ private:
         return entry.entnum;
     }
 
-    void divide_definitions(int16_t second) {
-        const int32_t second_number = stored_number(second);
-        std::vector<std::pair<int32_t, int16_t>> merged;
-        for (auto piece = pieces_.rbegin(); piece != pieces_.rend(); ++piece) {
-            const TupletRec cut = tuplet(piece->tuplet);
-            TUPLETDEF definition = cut.definition;
-            const ODU total = definition.total(), time = definition.reference();
-
-            const int32_t first_number = stored_number(cut.first);
-            std::vector<int16_t> inside;
-            for (int i = piece->tuplet + 1; i < frame_.GetTupletRecCount(); ++i)
-                if (tuplet(i).first == cut.first) inside.push_back(tuplet(i).inci);
-            definition.MakeTuplet(piece->written, piece->time);
-            if (fits_inside(first_number, inside, definition))
-                merged.emplace_back(first_number, cut.inci);
-            else
-                definition.SaveTupletDef(first_number, cut.inci);
-
-            inside.clear();
-            for (int16_t i = 0; TUPLETDEF::ExistTupletDef(second_number, i); ++i) inside.push_back(i);
-            definition.MakeTuplet(total - piece->written, time - piece->time);
-            if (!fits_inside(second_number, inside, definition)) definition.CreateTupletDef(second_number);
-        }
-        std::ranges::sort(merged, std::greater());
-        for (const auto& [entry, inci] : merged) TUPLETDEF::DeleteTupletDef(entry, inci);
+    // Where an entry stands since the cut made a new one.
+    int16_t moved(int16_t index, int16_t second) const {
+        return int16_t(index + (note_was_cut_ && index >= second));
     }
 
-    // A tuplet that holds nothing but another one gives its time to that.
-    static bool fits_inside(int32_t entry, const std::vector<int16_t>& incis, const TUPLETDEF& outer) {
-        for (const int16_t inci : incis) {
-            TUPLETDEF inner;
-            if (!inner.LoadTupletDef(entry, inci) || inner.reference() != outer.total()) continue;
-            inner.MakeTuplet(inner.total(), outer.reference());
-            inner.SaveTupletDef(entry, inci);
+    // A definition in the store, and the entries from `first` to before `end` that it holds.
+    struct Stored {
+        int16_t first, end, inci;
+    };
+
+    void divide_definitions(int16_t second) {
+        std::vector<Stored> stored;
+        for (int i = 0; i < frame_.GetTupletRecCount(); ++i) {
+            const TupletRec& whole = tuplet(i);
+            const bool is_cut = std::ranges::any_of(pieces_, [&](const Piece& p) { return p.tuplet == i; });
+            if (!is_cut && !frame_.entry(moved(whole.first, second))->IsGraceNote())
+                stored.push_back(
+                    {moved(whole.first, second), int16_t(moved(whole.last, second) + 1), whole.inci});
+        }
+        std::vector<std::pair<int32_t, int16_t>> gone;
+        for (auto piece = pieces_.rbegin(); piece != pieces_.rend(); ++piece) {
+            const TupletRec& whole = tuplet(piece->tuplet);
+            TUPLETDEF definition = whole.definition;
+            const ODU total = definition.total(), time = definition.reference();
+            definition.MakeTuplet(piece->written, piece->time);
+            if (!lay(definition, {whole.first, second, whole.inci}, stored))
+                gone.emplace_back(frame_.entry(whole.first)->entnum, whole.inci);
+            definition.MakeTuplet(total - piece->written, time - piece->time);
+            lay(definition, {second, int16_t(moved(whole.last, second) + 1), -1}, stored);
+        }
+        std::ranges::sort(gone, std::greater());
+        for (const auto& [entry, inci] : gone) TUPLETDEF::DeleteTupletDef(entry, inci);
+    }
+
+    // Stores a tuplet over others. Which one encloses the other follows from their lengths alone: where a
+    // shorter one would have to hold a longer one, the two follow one another, and one that holds nothing but
+    // another gives its time to that. False when the record at its place isn't needed any more.
+    bool lay(TUPLETDEF outer, Stored place, std::vector<Stored>& stored) {
+        const int32_t entry = stored_number(place.first);
+        TUPLETDEF inner;
+        const Stored* longest = nullptr;
+        for (const Stored& other : stored) {
+            TUPLETDEF definition;
+            if (other.first != place.first || !definition.LoadTupletDef(entry, other.inci)) continue;
+            if (longest && definition.reference() <= inner.reference()) continue;
+            longest = &other;
+            inner = definition;
+        }
+        const bool encloses =
+            std::pair(outer.total(), outer.reference()) > std::pair(inner.total(), inner.reference());
+        if (!longest || (encloses && outer.total() != inner.reference())) {
+            const bool is_new = place.inci < 0;
+            if (is_new) place.inci = outer.CreateTupletDef(entry);
+            if (!is_new) outer.SaveTupletDef(entry, place.inci);
+            stored.push_back(place);
             return true;
+        }
+        const ODU inner_length = inner.reference();
+        const ODU share = ODU(scaled(inner_length.value, outer.reference().value, outer.total().value));
+        inner.MakeTuplet(inner.total(), share);
+        inner.SaveTupletDef(entry, longest->inci);
+        const ODU rest = outer.total() - inner_length, rest_time = outer.reference() - share;
+        const int16_t next = longest->end;
+        if (rest > 0 && rest_time > 0 && next < place.end) {
+            outer.MakeTuplet(rest, rest_time);
+            lay(outer, {next, place.end, -1}, stored);
         }
         return false;
     }
@@ -177,6 +215,7 @@ private:
     TGRAF& frame_;
     CreatedEntries* created_;
     std::vector<Piece> pieces_;  // the outermost tuplet first
+    bool note_was_cut_ = false;
 };
 
 }  // namespace
