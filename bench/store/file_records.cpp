@@ -1,0 +1,80 @@
+#include "engine/store/file_records.h"
+
+#include "engine/store/details.h"
+#include "engine/store/document_store.h"
+#include "engine/store/options.h"
+#include "support/bench.h"
+
+// What opening and saving a document costs in the store.
+
+namespace {
+
+constexpr int16_t kFrom = 5, kTo = 6;
+constexpr int kCells = 1'000'000;
+
+struct Row {
+    uint32_t key;
+    DETAILBLOCK record;
+};
+std::vector<Row> rows;
+
+void fill() {
+    const StCurrentDocument document(kFrom);
+    const StUndoOff off(UndoSettings::kSuspended);
+    for (int cell = 0; cell < kCells; ++cell) {
+        const DETAILBLOCK record{{uint16_t(cell)}};
+        CreateDetail(kCellTag, uint16_t(1 + cell / 1000), uint16_t(1 + cell % 1000), &record);
+        rows.push_back({uint32_t(1 + cell / 1000) << 16 | uint32_t(1 + cell % 1000), record});
+    }
+}
+
+struct InFile {
+    uint16_t cmper1, cmper2;
+    DETAILBLOCK record;
+};
+
+void through_file_records() {
+    const StUndoOff off(UndoSettings::kSuspended);
+    std::vector<InFile> file;
+    {
+        const StCurrentDocument document(kFrom);
+        for (DetailRecR12 block; block.NextDetail();) {
+            InFile& record = file.emplace_back(InFile{block.key.cmper1, block.key.cmper2, {}});
+            std::memcpy(&record.record, block.data.data(), kDetailSize);
+        }
+    }
+    const StCurrentDocument document(kTo);
+    DeleteAllDocumentRecords();
+    DetailRecR12 block;
+    for (const InFile& record : file) {
+        const auto* data = reinterpret_cast<const uint8_t*>(&record.record);
+        block.key = {kCellTag, record.cmper1, record.cmper2, 0};
+        block.data.assign(data, data + kDetailSize);
+        block.CreateFromFile();
+    }
+}
+
+void through_vector() {
+    std::vector<InFile> file;
+    for (const Row& row : rows) file.push_back({uint16_t(row.key >> 16), uint16_t(row.key), row.record});
+    std::vector<Row> read;
+    for (const InFile& record : file)
+        read.push_back({uint32_t{record.cmper1} << 16 | record.cmper2, record.record});
+    bench::keep(read.data());
+}
+
+}  // namespace
+
+BENCHES {
+    fill();
+    bench::compare("a million details through their file form, to vector", through_file_records,
+                   through_vector, 6);
+    bench::measure(
+        "a document's options unpacked and packed",
+        [] {
+            const StCurrentDocument document(kFrom);
+            UnpackGlobals();
+            PackGlobals();
+        },
+        1);
+}
