@@ -3,8 +3,5 @@
 // Texts with their commands can't be read yet: a header gets no title.
 std::string GetFileInfoStringStripped(int16_t, int32_t) { return {}; }
 
-// The document's fonts aren't built yet.
-void SetDefaultOrvenaFonts(bool) {}
-
 // The layout isn't built yet: nothing waits to be spaced.
 void FlushStaleParts() {}

@@ -66,7 +66,5 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file);
 
 // A text of the document's file information without its commands, cut to a length; `code` is two characters.
 std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
-// The fonts that stand in where a text names none.
-void SetDefaultOrvenaFonts(bool update_first_font);
 // Spaces what is still to be spaced in all parts, so that a file holds whole charts and widths.
 void FlushStaleParts();

@@ -124,15 +124,15 @@ std::optional<std::string> CharacterSet::from_unicode(std::u16string_view text) 
                 result += char(found - single_.begin());
                 continue;
             }
-            // Letters typed in a music font mean the glyphs at their codes.
-            if (kind_ == Kind::greek) return {};
+            // Letters typed in such a font mean what stands at their codes.
         }
         const size_t units = (text[i] & 0xFC00) == 0xD800 && i + 1 < text.size() ? 2 : 1;
         char bytes[8];
         UErrorCode error = U_ZERO_ERROR;
         const int length =
             ucnv_fromUChars(converter_.get(), bytes, sizeof bytes, &text[i], int32_t(units), &error);
-        if (U_FAILURE(error)) return {};
+        if (U_FAILURE(error) || (kind_ != Kind::letters && single_[uint8_t(bytes[0])] == kReplacement))
+            return {};
         result.append(bytes, length);
         i += units - 1;
     }

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/utility/texts.h"
+
+// A piece of a document text: bytes in the character set of one of the document's fonts.
+struct TypedRun {
+    int16_t font;
+    std::string bytes;
+    bool operator==(const TypedRun&) const = default;
+};
+
+struct TypedText {
+    std::vector<TypedRun> runs;
+    // The first character that no font can store, as UTF-8. There are no runs then, and kCharacterNotStored
+    // tells the user.
+    std::string missing;
+};
+
+constexpr int32_t kCharacterNotStored = text_id(10109, 1);
+
+// Typed and pasted text, UTF-8, for a document font. Characters that the font's set lacks go to another font
+// of the same family that has them; the document gets one when there is none. Lines end in a carriage return.
+TypedText StoreTypedText(std::string_view text, int16_t font);
