@@ -259,8 +259,13 @@ std::optional<Event> note_event(const QWidget& target, const QEvent& toolkit) {
     if (!is_input(toolkit)) return {};
     const auto& input = static_cast<const QInputEvent&>(toolkit);
     const int64_t time = time_of(input);
-    if (is_key(toolkit)) note_caps_lock(static_cast<const QKeyEvent&>(toolkit));
-    held.modifiers = (held.modifiers & kCapsLock) | modifiers_of(input.modifiers());
+    Qt::KeyboardModifiers modifiers = input.modifiers();
+    if (is_key(toolkit)) {
+        // A key event knows better: pressing Shift already counts.
+        modifiers = static_cast<const QKeyEvent&>(toolkit).modifiers();
+        note_caps_lock(static_cast<const QKeyEvent&>(toolkit));
+    }
+    held.modifiers = (held.modifiers & kCapsLock) | modifiers_of(modifiers);
 
     std::optional<Event> event;
     if (is_key(toolkit))

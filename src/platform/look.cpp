@@ -7,6 +7,7 @@
 #include <QProxyStyle>
 #include <QStyleFactory>
 #include <QStyleOption>
+#include <QSvgRenderer>
 #include <algorithm>
 #include <cstring>
 
@@ -125,6 +126,24 @@ public:
         QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
 
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        if (element == CE_MenuBarEmptyArea)
+            return painter->fillRect(option->rect, toolkit_color(current.panel));
+        if (element != CE_MenuBarItem) return QProxyStyle::drawControl(element, option, painter, widget);
+        const auto& title = static_cast<const QStyleOptionMenuItem&>(*option);
+        const bool chosen = option->state & State_Selected && option->state & State_Enabled;
+        painter->fillRect(option->rect, toolkit_color(current.panel));
+        if (chosen) {
+            painter->setRenderHint(QPainter::Antialiasing);
+            painter->setPen(Qt::NoPen);
+            painter->setBrush(toolkit_color(current.line));
+            painter->drawRoundedRect(option->rect.adjusted(1, 1, -1, -1), 5, 5);
+        }
+        drawItemText(painter, option->rect, Qt::AlignCenter | Qt::TextShowMnemonic, option->palette,
+                     option->state & State_Enabled, title.text, QPalette::ButtonText);
+    }
+
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
                            const QWidget* widget) const override {
         const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
@@ -178,6 +197,13 @@ void dress(QApplication& application) {
     const bool dark = application.palette().color(QPalette::Window).lightness() < 128;
     QApplication::setStyle(new Style);
     set_dark(dark);
+    const std::string_view icon = resource("icons/program.svg");
+    QPixmap dots(64, 64);
+    dots.fill(Qt::transparent);
+    QPainter painter(&dots);
+    QSvgRenderer(QByteArray(icon.data(), qsizetype(icon.size()))).render(&painter);
+    painter.end();
+    application.setWindowIcon(dots);
 }
 
 }  // namespace platform

@@ -39,7 +39,7 @@ const Press kPresses[] = {
     {"Enter", Qt::Key_Enter, Qt::KeypadModifier, 104, "\r", kEnterKey, 3, 0},
     {"Shift+Backspace", Qt::Key_Backspace, Qt::ShiftModifier, 22, "\b", kKeypadClearKey, 8, 0},
     {"F5", Qt::Key_F5, {}, 71, "", 608, 0, 0},
-    {"a modifier alone", Qt::Key_Shift, Qt::ShiftModifier, 50, "", 0, 0, kShift},
+    {"Shift, not yet down in what the display says", Qt::Key_Shift, {}, 50, "", 0, 0, kShift},
 };
 
 TEST(Event, KeysHaveOneCodeOnEveryKeyboard) {
