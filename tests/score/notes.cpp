@@ -17,6 +17,7 @@
 #include "engine/store/details.h"
 #include "engine/store/edits.h"
 #include "engine/store/entry_details.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/undo_steps.h"
 #include "support/records.h"
 #include "support/score_text.h"
@@ -151,6 +152,48 @@ TEST(Notes, ChangedNotesLeaveNothingBehindAndUndoBringsAllBack) {
     }
 }
 
+TEST(Notes, NotesBecomeRestsAndGraceNotesAndBack) {
+    const Score score("4/4 D\ntreble: 8g#5+a5 {8e4} 8r 4r\nbass: 4r");
+    SlashFlaggedGraceNotes = false;
+    const auto step = [&](int16_t staff, int16_t entry, const char* after, auto change) {
+        edit(staff, 1, [&](TGRAF& frame) { change(*frame.entry(entry)); });
+        EXPECT_THAT(score.text(), testing::HasSubstr(after));
+        EXPECT_EQ(support::lost_records(), "");
+    };
+    const auto toggle = [](TENTRY& entry) { entry.ToggleGraceNote(); };
+    const auto make_note = [](TENTRY& entry) { entry.RestToNote(1, 1, 0, EKeySig(1, 1)); };
+    step(1, 2, "8b4 4r", make_note);  // on the middle line
+    step(2, 0, "bass: 4d3", [](TENTRY& entry) { entry.RestToNote(2, 1, 0, EKeySig(2, 1)); });
+    step(1, 2, "g8b4 4r", toggle);
+    step(1, 2, "g/8b4 4r", toggle);
+    step(1, 2, "{8e4} 8b4 4r", toggle);
+    step(1, 0, "8r {8e4}", [](TENTRY& entry) { entry.NoteToRest(); });
+    step(1, 0, "8b4 {8e4}", make_note);
+    SlashFlaggedGraceNotes = true;
+    step(1, 2, "g8b4 4r", toggle);
+    step(1, 2, "{8e4} 8b4 4r", toggle);
+}
+
+TEST(Notes, ANoteStaysItselfWhenItsChordIsSorted) {
+    const Score score("4/4 C\ntreble: 4c5+e5+a5");
+    edit(1, 1, [](TGRAF& frame) {
+        TENTRY& entry = *frame.entry(0);
+        const int16_t id = int16_t(entry.notes[0].id());
+        entry.SetNoteSelected(0, true);
+        entry.ToggleSpellEnharmonically(id, true);
+        PackTCD(entry.notes[0], pitch_step(entry.notes[0].tcd) + 4, 0);
+        entry.re_second(EKeySig());
+        EXPECT_EQ(entry.FindNoteID(id), 1);
+        EXPECT_TRUE(entry.GetNoteSelected(1) && !entry.GetNoteSelected(0));
+        EXPECT_TRUE(entry.GetSpellEnharmonically(1, false) && entry.GetSpellEnharmonically(1, true));
+    });
+    EXPECT_EQ(music(score), "4e5+g5+a5");  // another pitch is shown as it was entered
+    EXPECT_EQ(support::lost_records(), "");
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, 1, 0);
+    EXPECT_TRUE(frame.FindFirstSelectedEntry()->GetNoteSelected(1));
+}
+
 TEST(Notes, BeamsStartWithTheBeatsOfTheMetre) {
     const std::tuple<const char*, const char*, const char*> kCases[] = {
         {"4/4", "8c5 8d5 8e5 8f5 8g5 8a5 8b5 8c6", "x...x..."},
@@ -282,13 +325,14 @@ TEST(Notes, RandomCutsLoseNothing) {
             const ODU position = ODU(int(random() % 128) * 32);
             const bool tie = random() % 2;
             SCOPED_TRACE("cut at " + std::to_string(position.value) + ": " + score.text());
-            edit(1, 1, [&](TGRAF& cut) { cut.SplitTGF(position, tie, false, 0, true); });
+            edit(1, 1, [&](TGRAF& cut) {
+                const int16_t second = cut.SplitTGF(position, tie, false, 0, true);
+                for (int16_t n = 0; n < second; ++n)
+                    ASSERT_LE(cut.entry(n)->end(), position + 1) << score.text();
+            });
             frame.fetch_GHFRAME(1, 1, 0);
             ASSERT_EQ(frame.CalcTotalElapsedDuration(), length) << score.text();
             ASSERT_EQ(support::lost_records(), "");
-            for (int16_t n = 0; n < frame.CountEntries(); ++n)
-                ASSERT_TRUE(frame.entry(n)->elldur + 1 >= position || frame.entry(n)->end() <= position + 1)
-                    << score.text();
         }
     }
 }

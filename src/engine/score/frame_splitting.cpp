@@ -232,7 +232,7 @@ int16_t TGRAF::SplitTGF(ODU position, bool tie, bool create_records, ODU start, 
     second.stripFillRests();
     mergeControlledEntries(second, position);
     for (int16_t i = 0; i < CountEntries(); ++i)
-        if (entry(i)->elldur >= position) return i;
+        if (entry(i)->elldur + 1 >= position) return i;
     return -1;
 }
 
