@@ -51,11 +51,14 @@ TEST(Notes, TieEndsFollowTheirStarts) {
         {"4/4 C |", "g8c5~ g8e5~ 4c5+e5 4r 2r |", "g8c5~ g8e5~ 4~c5+~e5 4r 2r"},
         {"4/4 C |", "3:2/4(4c5 4d5 4e5~) 2e5 |", "3:2/4(4c5 4d5 4e5~) 2~e5"},
         {"4/4 C |", "2c5 {2e4~} 2c5~ {2e4~} | 2c5 {2e4} 2c5", "2c5 {2e4~} 2c5~ {2~e4~} | 2~c5 {2~e4} 2c5"},
+        {"4/4 C |", "2c5 {1e4~} 2d5 | 1c5 {1e4}", "2c5 {1e4~} 2d5 | 1c5 {1~e4}"},
     };
     for (const auto& [measures, before, after] : kCases) {
         const Score score(measures + std::string("\ntreble: ") + before);
         edit(1, 1, [](TGRAF&) {});
         EXPECT_EQ(music(score), after);
+        edit(1, 2, [](TGRAF&) {});
+        EXPECT_EQ(music(score), after) << "from the other side";
     }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/score/entry_chain.h"
 #include "engine/score/frame.h"
 #include "engine/score/key.h"
+#include "engine/score/layers.h"
 #include "engine/score/measure.h"
 #include "engine/score/pitch.h"
 
@@ -79,15 +80,24 @@ private:
     int count_ = 0;
 };
 
-// Whether a note of the measure before, one of its last entry or of the entry that launched that, is tied to
-// this one.
-template <class Fits>
-bool is_tied_from(int32_t last_entry, Fits fits) {
-    HENTRY last, controller;
-    if (!last_entry || !last.LoadEntry(last_entry)) return false;
-    const ENOTE* note = find_note(last, fits);
-    if (!note && GetControllerEntry(last_entry, &controller)) note = find_note(controller, fits);
-    return note && note->has(kTieStart);
+// The last entry of each voice in the measure before, as far as it reaches the barline.
+std::vector<TENTRY> last_entries(int16_t staff, int16_t measure, int32_t last_entry) {
+    std::vector<TENTRY> found;
+    for (int16_t layer = 0; last_entry && layer < kLayers; ++layer) {
+        int32_t first, last;
+        if (!GetFramesEntryBounds(staff, measure, layer, first, last) || last != last_entry) continue;
+        TGRAF frame;
+        frame.fetch_GHFRAME(staff, measure, layer, true, nullptr, true);
+        frame.set_positions(measure, 0, true);
+        const TENTRY* of_voice[2] = {};
+        for (int16_t i = 0; i < frame.CountEntries(); ++i)
+            if (!frame.entry(i)->IsGraceNote()) of_voice[frame.entry(i)->IsVoice2()] = frame.entry(i);
+        if (of_voice[0]) found.push_back(*of_voice[0]);
+        if (of_voice[1] && of_voice[0] && of_voice[1]->end() + kTieTolerance >= of_voice[0]->end())
+            found.push_back(*of_voice[1]);
+        break;
+    }
+    return found;
 }
 
 uint32_t tie_ends(const TENTRY& entry) {
@@ -132,7 +142,14 @@ bool LTGRAF::CheckEntryTies(int32_t previous, int32_t next, int16_t staff, int16
     NextEntries next_entries(next);
     if (!MeasureHasBRepBar(measure)) next_entries.clear_tie_ends();
     const bool keeps_incoming = measure > 1 && MeasureHasBRepBar(int16_t(measure - 1));
-    if (measure == 1) previous = 0;
+    const std::vector<TENTRY> last =
+        measure > 1 ? last_entries(staff, int16_t(measure - 1), previous) : std::vector<TENTRY>();
+    const auto is_tied_to = [&](const ENOTE& note) {
+        for (const TENTRY& entry : last)
+            for (int n = 0; entry.is_note() && n < entry.numNotes; ++n)
+                if (entry.notes[n].has(kTieStart) && same_before(note, entry.notes[n])) return true;
+        return false;
+    };
 
     std::vector<uint32_t> before;
     for (int16_t i = 0; i < CountEntries() && entry(i)->is_valid(); ++i) {
@@ -140,13 +157,8 @@ bool LTGRAF::CheckEntryTies(int32_t previous, int32_t next, int16_t staff, int16
         before.push_back(tie_ends(entry));
         const bool leads = entry.elldur == 0 && (i == 0 || (i == 1 && entry.IsVoice2()));
         if (leads && keeps_incoming) continue;
-        for (int n = 0; n < entry.numNotes; ++n) {
-            const ENOTE pitch = stored_pitch(entry, n);
-            entry.notes[n].set(kTieEnd,
-                               leads && entry.is_note() && is_tied_from(previous, [&](const ENOTE& note) {
-                                   return same_before(pitch, note);
-                               }));
-        }
+        for (int n = 0; n < entry.numNotes; ++n)
+            entry.notes[n].set(kTieEnd, leads && entry.is_note() && is_tied_to(stored_pitch(entry, n)));
     }
 
     for (size_t i = 0; i < before.size(); ++i) {
