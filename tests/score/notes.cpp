@@ -6,6 +6,7 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/cells.h"
+#include "engine/score/entry_chain.h"
 #include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
 #include "engine/score/frame_records.h"
@@ -135,6 +136,7 @@ TEST(Notes, ChangedNotesLeaveNothingBehindAndUndoBringsAllBack) {
          "4b#4+fb5~ 4~fb5 | 2f#5 4g5 8a5 8b5"},
         {"a note becomes a rest", [] { edit(1, 1, [](TGRAF& frame) { frame.entry(1)->NoteToRest(); }); },
          "4b#4+fb5 4r 2gb5~ | 2~f#5 4g5 8a5 8b5"},
+        {"a measure's music", [] { del_GHFR(1, 1, 0); }, "| 2~f#5 4g5 8a5 8b5"},
         {"all",
          [] {
              edit(1, 1, [](TGRAF& frame) {
