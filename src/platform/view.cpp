@@ -126,6 +126,7 @@ private:
 }  // namespace
 
 View::View() : inside_(std::make_unique<Inside>()) { inside_->widget = new ViewWidget(*this); }
+View::View(std::unique_ptr<Inside> inside) : inside_(std::move(inside)) {}
 View::~View() { delete inside_->widget; }
 
 double View::width() const { return widget_of(*this)->width(); }

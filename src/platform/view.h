@@ -64,6 +64,10 @@ public:
     struct Inside;
     Inside& inside() const { return *inside_; }
 
+protected:
+    // For views of the platform room that bring their own widget.
+    explicit View(std::unique_ptr<Inside> inside);
+
 private:
     std::unique_ptr<Inside> inside_;
 };
