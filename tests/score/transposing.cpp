@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/records/clef_chart.h"
+#include "engine/score/chords.h"
 #include "engine/score/frame.h"
 #include "engine/score/key.h"
 #include "engine/score/measure.h"
@@ -145,6 +146,16 @@ TEST(Transposing, AddedNotesLeaveTheOldOnes) {
     frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
     EXPECT_EQ(score.text(), "4/4 C\ntreble: 4c5+e5+g5 2r");
     EXPECT_FALSE(frame.entry(1)->Transpose_TENTRY_Diatonic(2, key, key, false, true, false));
+}
+
+TEST(Transposing, ChordsOfAHornHaveTheNamesThatItReads) {
+    // F sharp minor over A, in E major: C sharp minor over E without a key signature.
+    ChordAssign chord;
+    chord.set_root_degree(1);
+    chord.set_bass_degree(3);
+    chord.TransposeForDisplay(chromatic_interval(4, 0), true, EKeySig(uint16_t(4)), EKeySig());
+    EXPECT_EQ(std::pair(chord.root_degree(), chord.root_alteration()), std::pair(0, 1));
+    EXPECT_EQ(std::pair(chord.bass_degree(), chord.bass_alteration()), std::pair(2, 0));
 }
 
 TEST(Spelling, ChromaticKeysTakeTheNameThatTheKeySuggests) {
