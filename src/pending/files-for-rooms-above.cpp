@@ -1,6 +1,6 @@
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
-#include "engine/store/others.h"
+#include "engine/store/arrays.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/file_object.h"
 
@@ -16,6 +16,12 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const Or
 PreflightResult PreflightEncodeText() { return kNotLookedAt; }
 void SyncUninterpOrvena() {}
 
+// Pages can't be laid out yet.
+void RedefineAllPages() {}
+
+// Playback isn't built yet.
+void RefreshPlaybackSettings() {}
+
 // The windows that go with the conversion of old documents aren't built yet.
 void ShowFileProgress(const std::string&, const std::string&) {}
 void HideFileProgress() {}
@@ -27,17 +33,8 @@ bool CanOpenMovie(const ORVENAFILE&) { return false; }
 
 // Worksheets aren't built yet: a document keeps theirs as they came.
 constexpr int16_t kWorksheetsTag = 297;
-std::string GetWorksheetsDataAsXML() {
-    const int16_t count = CountOtherIncis(kWorksheetsTag, 1);
-    std::string text(size_t(count) * kOtherSize, '\0');
-    LoadOthersBlock(kWorksheetsTag, 1, 0, count, text.data());
-    return text.substr(0, text.find('\0'));
-}
-void SetWorksheetsDataAsXML(const std::string& text) {
-    std::string records = text;
-    records.resize((text.size() + kOtherSize - 1) / kOtherSize * kOtherSize);
-    SaveAllOthers(kWorksheetsTag, 1, records.data(), int(records.size() / kOtherSize));
-}
+std::string GetWorksheetsDataAsXML() { return LoadStringFromOthers(kWorksheetsTag, 1, 0); }
+void SetWorksheetsDataAsXML(const std::string& text) { SaveStringToOthers(kWorksheetsTag, 1, 0, text); }
 
 // MIDI files can't be imported yet.
 ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {

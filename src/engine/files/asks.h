@@ -35,6 +35,9 @@ PreflightResult PreflightEncodeText();
 // Sets the character sets of the document's symbol fonts right.
 void SyncUninterpOrvena();
 
+// Lays out all pages anew as the document's page format says.
+void RedefineAllPages();
+
 // ---- app/documents
 
 // The window that names the file which is being brought up to date. Once hidden it stays until two seconds
@@ -56,6 +59,11 @@ bool CanOpenMovie(const ORVENAFILE& file);
 // The document's worksheets as one text, empty when it has none.
 std::string GetWorksheetsDataAsXML();
 void SetWorksheetsDataAsXML(const std::string& text);
+
+// ---- engine/playback
+
+// What the document says about playback is read again.
+void RefreshPlaybackSettings();
 
 // ---- engine/transcription
 

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 #include <cstring>
-#include <vector>
 
 #include "engine/files/asks.h"
 #include "engine/files/file_kind.h"
 #include "engine/files/version_text.h"
 #include "engine/graphics/asks.h"
 #include "engine/records/tags.h"
-#include "engine/store/others.h"
+#include "engine/store/arrays.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/texts.h"
@@ -69,19 +68,6 @@ void stamp(EFILEVERSIONINFO& record) {
     record.program_version = kCurrentProgramVersion;
     record.file_version = kCurrentFileVersion;
     record.region = 0;
-}
-
-void save_bytes(uint16_t number, std::string_view bytes) {
-    std::vector<char> records((bytes.size() + kOtherSize - 1) / kOtherSize * kOtherSize);
-    bytes.copy(records.data(), bytes.size());
-    SaveAllOthers(kFileHeaderTag, number, records.data(), static_cast<int>(records.size() / kOtherSize));
-}
-
-std::string load_bytes(uint16_t number) {
-    const int16_t count = CountOtherIncis(kFileHeaderTag, number);
-    std::string bytes(static_cast<size_t>(count) * kOtherSize, '\0');
-    LoadOthersBlock(kFileHeaderTag, number, 0, count, bytes.data());
-    return bytes;
 }
 
 }  // namespace
@@ -156,19 +142,20 @@ void OrvenaFileHeader::UpdateOrvenaFileHeader(bool created, EFILE_TYPE kind) {
 // ---- in the document
 
 void OrvenaFileHeader::GetOrvenaFileHeader() {
-    std::string fields = load_bytes(kFieldsNumber);
-    if (fields.size() < sizeof(FileHeaderFields)) {
+    FileHeaderFields fields;
+    if (LoadArrayFromOthers(kFileHeaderTag, kFieldsNumber, 0, &fields, sizeof fields) < sizeof fields) {
         UpdateOrvenaFileHeader(true, kDocumentFile);
         return;
     }
-    std::memcpy(static_cast<FileHeaderFields*>(this), fields.data(), sizeof(FileHeaderFields));
-    if (const std::string text = load_bytes(kDescriptionNumber); !text.empty()) SetDescription(text.c_str());
+    static_cast<FileHeaderFields&>(*this) = fields;
+    if (const std::string text = LoadStringFromOthers(kFileHeaderTag, kDescriptionNumber, 0); !text.empty())
+        SetDescription(text);
 }
 
 void OrvenaFileHeader::SaveOrvenaFileHeader() const {
-    const auto* const fields = static_cast<const FileHeaderFields*>(this);
-    save_bytes(kFieldsNumber, {reinterpret_cast<const char*>(fields), sizeof *fields});
-    save_bytes(kDescriptionNumber, description_);
+    const FileHeaderFields& fields = *this;
+    SaveArrayToOthers(kFileHeaderTag, kFieldsNumber, 0, &fields, sizeof fields);
+    SaveStringToOthers(kFileHeaderTag, kDescriptionNumber, 0, description_);
 }
 
 void OrvenaFileHeader::ConvertFileInfoText() {

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/score/composite_metre.h"
 #include "engine/score/measure.h"
 #include "engine/score/time_signature.h"
 #include "engine/utility/message_box.h"
@@ -14,7 +15,9 @@ enum class Fault { kNone, kSenseless, kSharedLists };
 class MetreCheck {
 public:
     Fault find(const TIMESIG& metre) {
-        if (!metre.MakesSense()) return Fault::kSenseless;
+        std::vector<MetreBeat> beats;
+        ExpandBeats(metre, beats);
+        if (beats.empty()) return Fault::kSenseless;
         return take(metre) ? Fault::kNone : Fault::kSharedLists;
     }
     TIMESIG copy(const TIMESIG& metre) {

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/utility/errors.h"
+#include "platform/files.h"
+
+class ORVENAFILE;
+
+// Saves the current document under the name of the file object. The old file stays whole until the new one
+// was written beside it and read back; only then is the document clean. Answers 0 or an engine error, with
+// the system's reason in the file object.
+ORVENA_ERROR SaveMusicFile(ORVENAFILE& file);
+
+// Whether a document's file is whole: its header, its chain of segments, and each segment's check word.
+// Nothing is read into the store.
+bool is_whole_document(const platform::FilePath& path);
