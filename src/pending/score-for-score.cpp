@@ -1,31 +1,18 @@
+#include "engine/score/chords.h"
 #include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
 #include "engine/score/fretted_instruments.h"
-#include "engine/score/key.h"
 #include "engine/score/note_details.h"
-#include "engine/score/percussion.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/staff_styles.h"
-#include "engine/score/transposition.h"
 
 // What the score itself still lacks. Who writes a body deletes its line here.
 
-// ---- Notes can't be transposed, nor do they have heights.
-void TransposeDiatonic(ENOTE&, int, const FETCH_TCD_PARAMS&) {}
-void TransposeChromatic(ENOTE&, int, int, const EKeySig&, const FETCH_TCD_PARAMS&) {}
-bool LTGRAF::Transpose_TGF_Diatonic(ODU, ODU, int16_t, const EKeySig&, const EKeySig&, bool, bool) {
-    return false;
-}
-bool LTGRAF::Transpose_TGF_Chromatic(ODU, ODU, int16_t, int16_t, bool, const EKeySig&, const EKeySig&, bool,
-                                     bool) {
-    return false;
-}
-void LTGRAF::tranmask(int16_t, int16_t, uint32_t, int16_t, uint16_t, const EKeySig&, const EKeySig&, bool) {}
-OVPU TENTRY::adjhval(uint16_t, int16_t, int16_t, int16_t, int16_t, OVPU base, const STAFFSPEC&,
-                     const EKeySig&, int32_t*) const {
-    return base;
-}
+// ---- Chord symbols can't be read.
+ChordAssign::ChordAssign() = default;
+bool ChordAssign::LoadChordAssign(int32_t, int16_t, int16_t*) { return false; }
+void ChordAssign::SaveChordAssign(int32_t, int16_t) const {}
 
 // ---- All staves use the document's noteheads.
 ORVENAFONT STAFFSPEC::GetNoteheadFont() const { return {}; }
@@ -41,11 +28,6 @@ void TABALTER::SaveTabAlter(int32_t) const {}
 // ---- Details don't follow notes that get other ids.
 void MOVE_NOTE_DETAILS_TABLE::Set(int16_t, int16_t, int16_t) {}
 void MOVE_NOTE_DETAILS_TABLE::MoveNoteDetails(int32_t) const {}
-
-// ---- Percussion maps are empty, and MIDI keys count as tonics.
-bool GetPercussionLevel(int16_t, int16_t&) { return false; }
-int16_t GetAMIDIKeyNumberFromHLev(int16_t) { return -1; }
-int16_t EKeySig::ConvertMIDIKeyNumberToNoteTCD(int, int16_t* alteration) const { return *alteration = 0; }
 
 // ---- Staff styles can't be read.
 STAFFSTYLE_ASSIGN_LIST::STAFFSTYLE_ASSIGN_LIST(int16_t, MEASPOINT) {}

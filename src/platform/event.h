@@ -13,6 +13,7 @@ enum class EventKind : uint8_t {
     mouse_move,
     mouse_leave,
     wheel,
+    pinch,  // two fingers on a touchpad or a screen
     key_down,
     key_repeat,
     key_up,
@@ -89,6 +90,7 @@ struct Event {
     bool button = false;     // the mouse button is down
     double wheel_right = 0;  // notches of the wheel, positive: towards the right and the end
     double wheel_down = 0;
+    double zoom = 1;  // of a pinch: what is in sight grows by this factor
 
     bool command() const { return modifiers & kCommand; }
     bool shift() const { return modifiers & kShift; }

@@ -49,8 +49,10 @@ public:
           outer_(std::exchange(innermost, &loop_)) {}
     ~LoopScope() {
         innermost = outer_;
-        for (auto& [target, event] : loop_.later)
-            if (++calls_made && target) QCoreApplication::postEvent(target, event.release());
+        for (auto& [target, event] : loop_.later) {
+            ++calls_made;
+            if (target) QCoreApplication::postEvent(target, event.release());
+        }
     }
     LoopScope(const LoopScope&) = delete;
     LoopScope& operator=(const LoopScope&) = delete;

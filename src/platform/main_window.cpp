@@ -60,7 +60,6 @@ MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
     window.setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     inside_->documents = new DocumentArea(&window);
     window.setCentralWidget(inside_->documents);
-    window.setFocusPolicy(Qt::StrongFocus);
     redraw_menu_bar();
     QObject::connect(qApp, &QApplication::applicationStateChanged, &window,
                      [this](Qt::ApplicationState state) {

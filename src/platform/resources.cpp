@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <utility>
 
 // tools/pack-resources wrote the block and describes it; the build says where it lies.
 asm(".section .rodata\n"
@@ -21,22 +22,39 @@ namespace {
 
 struct Item {
     uint32_t name, name_size, data, data_size;  // offsets from the start of the block
-
-    std::string_view named() const { return {quillet_resources + name, name_size}; }
 };
+
+std::string_view find_in(const char* block, std::string_view name) {
+    uint32_t count;
+    std::memcpy(&count, block, sizeof count);
+    const Item* items = reinterpret_cast<const Item*>(block + sizeof count);
+    const auto named = [block](const Item& item) {
+        return std::string_view(block + item.name, item.name_size);
+    };
+    const Item* found =
+        std::lower_bound(items, items + count, name,
+                         [&](const Item& item, std::string_view key) { return named(item) < key; });
+    if (found == items + count || named(*found) != name) return {};
+    return {block + found->data, found->data_size};
+}
+
+const AddedResources* added = nullptr;
 
 }  // namespace
 
 std::string_view resource(std::string_view name) {
-    uint32_t count;
-    std::memcpy(&count, quillet_resources, sizeof count);
-    const Item* items = reinterpret_cast<const Item*>(quillet_resources + sizeof count);
-    const Item* found =
-        std::lower_bound(items, items + count, name,
-                         [](const Item& item, std::string_view key) { return item.named() < key; });
-    if (found == items + count || found->named() != name) return {};
-    return {quillet_resources + found->data, found->data_size};
+    for (const AddedResources* block = added; block; block = block->before_)
+        if (const std::string_view found = block->find(name); found.data()) return found;
+    return find_in(quillet_resources, name);
 }
+
+AddedResources::AddedResources(std::string_view block)
+    : block_(new char[block.size()]), before_(std::exchange(added, this)) {
+    block.copy(block_.get(), block.size());
+}
+AddedResources::~AddedResources() { added = before_; }
+
+std::string_view AddedResources::find(std::string_view name) const { return find_in(block_.get(), name); }
 
 std::string_view resource(std::string_view family, int32_t number) {
     char name[64];

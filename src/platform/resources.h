@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string_view>
 
 namespace platform {
@@ -12,5 +13,22 @@ std::string_view resource(std::string_view name);
 
 // The bytes of a resource that tools/resources/FAMILY.py packed under a number.
 std::string_view resource(std::string_view family, int32_t number);
+
+// While it lives, what a block holds that tools/pack-resources wrote is found before the program's own.
+class AddedResources {
+public:
+    explicit AddedResources(std::string_view block);
+    ~AddedResources();
+    AddedResources(const AddedResources&) = delete;
+    AddedResources& operator=(const AddedResources&) = delete;
+
+    // The bytes of a resource of this block alone, as resource() answers them.
+    std::string_view find(std::string_view name) const;
+
+private:
+    std::unique_ptr<char[]> block_;  // as aligned as memory comes: 16
+    const AddedResources* before_;
+    friend std::string_view resource(std::string_view name);
+};
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #include "platform/robot.h"
 
+#include <QtTest/qtestspontaneevent.h>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMenu>
@@ -7,12 +8,20 @@
 #include <QPointer>
 #include <QWheelEvent>
 
+#include "platform/controls/form.h"
 #include "platform/event.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
 #include "platform/view_inside.h"
 #include "platform/windows.h"
+
+// The toolkit's own tests use it too: Alt and a letter reach an item before any widget sees the key.
+QT_BEGIN_NAMESPACE
+Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* target, ulong time, int key,
+                                               Qt::KeyboardModifiers modifiers, const QString& text = {},
+                                               bool repeats = false, ushort count = 1);
+QT_END_NAMESPACE
 
 namespace platform::robot {
 
@@ -33,15 +42,24 @@ bool reachable(const QWidget& widget) {
     return !modal || modal == widget.window();
 }
 
+// The widget that the button was pressed on: until it is up, it gets all movements.
+QPointer<QWidget> pressed;
+
 void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers) {
     post([widget = QPointer(widget_of(view)), type, place, modifiers] {
         if (!widget || !reachable(*widget)) return;
-        const QPointF local(place.x, place.y);
+        const QPointF in_view(place.x, place.y);
         const bool moves = type == QEvent::MouseMove;
         const bool held = moves ? mouse_is_down() : type != QEvent::MouseButtonRelease;
-        QMouseEvent event(type, local, widget->mapToGlobal(local), moves ? Qt::NoButton : Qt::LeftButton,
+        QPointer<QWidget> target = pressed;
+        if (!target) target = widget->childAt(in_view.toPoint());
+        if (!target) target = widget;
+        pressed = held ? target : nullptr;
+        const QPointF local = target->mapFrom(widget->window(), widget->mapTo(widget->window(), in_view));
+        QMouseEvent event(type, local, widget->mapToGlobal(in_view), moves ? Qt::NoButton : Qt::LeftButton,
                           held ? Qt::LeftButton : Qt::NoButton, toolkit_modifiers(modifiers));
-        QApplication::sendEvent(widget, &event);
+        QSpontaneKeyEvent::setSpontaneous(&event);  // as if from the display: a click gives the focus
+        qApp->notify(target, &event);
     });
 }
 
@@ -50,7 +68,12 @@ QWidget* key_target() {
     if (QWidget* focused = QApplication::focusWidget()) return focused;
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal->focusWidget() ? modal->focusWidget() : modal;
-    if (const Window* window = active_window()) return widget_of(window->content());
+    if (const Window* window = active_window()) {
+        // The display may not have told yet that this window has the keys.
+        QWidget* content = widget_of(window->content());
+        QWidget* inside = content->window()->focusWidget();
+        return inside && content->isAncestorOf(inside) ? inside : content;
+    }
     return MainWindow::the() ? &MainWindow::the()->inside().window : nullptr;
 }
 
@@ -97,9 +120,10 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             QWidget* target = key_target();
             if (!target) return;
             const bool keypad = key > 512 && key < 600 && key != kKeypadClearKey;
-            QKeyEvent event(type, keypad ? key - 512 : toolkit_key(key),
-                            toolkit_modifiers(modifiers) | (keypad ? Qt::KeypadModifier : Qt::NoModifier),
-                            text);
+            const int code = keypad ? key - 512 : toolkit_key(key);
+            const auto held = toolkit_modifiers(modifiers) | (keypad ? Qt::KeypadModifier : Qt::NoModifier);
+            if (type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
+            QKeyEvent event(type, code, held, text);
             QApplication::sendEvent(target, &event);
         }
     });
@@ -124,6 +148,14 @@ void click(const View& view, Point place, uint16_t modifiers, int clicks) {
         mouse(view, i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick, place, modifiers);
         mouse(view, QEvent::MouseButtonRelease, place, modifiers);
     }
+}
+
+void click(const Control& item, uint16_t modifiers, int clicks) {
+    // The words of a box or a radio button can be pressed, the empty place behind them can't.
+    constexpr double kIntoBox = 8;
+    const Rect bounds = item.bounds();
+    const double x = bounds.left + std::min(kIntoBox, bounds.width() / 2);
+    click(item.form(), {x, (bounds.top + bounds.bottom) / 2}, modifiers, clicks);
 }
 
 void drag(const View& view, Point from, Point to, uint16_t modifiers) {

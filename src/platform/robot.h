@@ -7,6 +7,7 @@
 
 namespace platform {
 
+class Control;
 class View;
 
 // Does what a person would: for tests, also without a display. Every act waits in the event loop until it is
@@ -19,6 +20,9 @@ void click(const View& view, Point place, uint16_t modifiers = 0, int clicks = 1
 void drag(const View& view, Point from, Point to, uint16_t modifiers = 0);
 void move(const View& view, Point to, uint16_t modifiers = 0);
 void wheel(const View& view, Point place, double down, uint16_t modifiers = 0);
+
+// On an item of a dialog.
+void click(const Control& item, uint16_t modifiers = 0, int clicks = 1);
 
 // To whoever has the keys. Codes as in event.h.
 void press_key(uint16_t key, uint16_t modifiers = 0);

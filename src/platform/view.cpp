@@ -86,7 +86,20 @@ protected:
         if (MainWindow* main = MainWindow::the(); main && main->on_drop_files) main->on_drop_files(files);
     }
 
+    void pinch(const QNativeGestureEvent& gesture) {
+        if (gesture.gestureType() != Qt::ZoomNativeGesture) return;
+        Event event = peek_event();
+        event.kind = EventKind::pinch;
+        event.point = {gesture.position().x(), gesture.position().y()};
+        event.zoom = 1 + gesture.value();
+        view_.wheel(event);
+    }
+
     bool event(QEvent* event) override {
+        if (event->type() == QEvent::NativeGesture) {
+            pinch(static_cast<const QNativeGestureEvent&>(*event));
+            return true;
+        }
         if (event->type() == QEvent::ShortcutOverride) {
             event->accept();  // keys go to the view first; what it leaves may open a menu afterwards
             return true;
@@ -113,6 +126,7 @@ private:
 }  // namespace
 
 View::View() : inside_(std::make_unique<Inside>()) { inside_->widget = new ViewWidget(*this); }
+View::View(std::unique_ptr<Inside> inside) : inside_(std::move(inside)) {}
 View::~View() { delete inside_->widget; }
 
 double View::width() const { return widget_of(*this)->width(); }

@@ -27,7 +27,7 @@ public:
     virtual void mouse(const Event&) {}
     // False passes the key on: to the window's on_key, then to the program's key handler.
     virtual bool key(const Event&) { return false; }
-    // False passes the turn on to the window's scroll bars.
+    // Wheel and pinch. False passes the turn on to the window's scroll bars.
     virtual bool wheel(const Event&) { return false; }
     virtual void resized(double /*width*/, double /*height*/) {}
     virtual void focus_changed(bool /*has_it*/) {}
@@ -63,6 +63,10 @@ public:
 
     struct Inside;
     Inside& inside() const { return *inside_; }
+
+protected:
+    // For views of the platform room that bring their own widget.
+    explicit View(std::unique_ptr<Inside> inside);
 
 private:
     std::unique_ptr<Inside> inside_;

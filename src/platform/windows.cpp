@@ -246,7 +246,9 @@ void Window::set_modal(bool modal) {
 void Window::bring_to_front() {
     put_in_front(*this);
     inside_->frame->raise();
-    if (inside_->frame->isWindow() && !is_palette()) inside_->frame->activateWindow();
+    // Asking again when the display has just made it the active one, two windows could take turns for ever.
+    if (inside_->frame->isWindow() && !is_palette() && !inside_->frame->isActiveWindow())
+        inside_->frame->activateWindow();
     settle_active_window();
 }
 

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -164,6 +166,30 @@ TEST_F(Desk, AFailureInAHandlerEndsThatEventOnly) {
     EXPECT_EQ(sheet.mark, (Point{20, 20}));
 }
 
+TEST_F(Desk, AWindowMayGoWhileItHandlesAnEvent) {
+    struct Parting : View {
+        void mouse(const Event& event) override { act(event.kind == EventKind::mouse_down); }
+        bool key(const Event&) override { return act(true), true; }
+        bool wheel(const Event&) override { return act(true), true; }
+        std::function<void(bool)> act;
+    };
+    for (int i = 0; i < 3; ++i) {
+        auto content = std::make_unique<Parting>();
+        Parting& view = *content;
+        auto window = std::make_unique<Window>(i == 2 ? kFirstModeless : kDocumentWindow, std::move(content));
+        view.act = [&window](bool now) {
+            if (now) window.reset();
+        };
+        window->show();
+        if (i == 0) robot::click(view, {1, 1});
+        if (i == 1) robot::type(U"x");
+        if (i == 2) robot::wheel(view, {1, 1}, 1);
+        run_waiting();
+        EXPECT_FALSE(window);
+        EXPECT_TRUE(windows().empty());
+    }
+}
+
 TEST_F(Desk, LoopsNestAndEachGetsItsOwnEvents) {
     Window* window;
     Sheet& sheet = open(window, "Untitled");
@@ -178,7 +204,8 @@ TEST_F(Desk, LoopsNestAndEachGetsItsOwnEvents) {
                               if (event.character == '(')
                                   run_until([&] { return inner.ends_with(U')'); },
                                             [&](const Event& event) {
-                                                if (event.kind == EventKind::key_down) inner += event.character;
+                                                if (event.kind == EventKind::key_down)
+                                                    inner += event.character;
                                                 return true;
                                             });
                               return true;

@@ -38,6 +38,27 @@ TEST(Cells, AClefGoesOnUntilTheNextOne) {
     EXPECT_EQ(GetCurrentClef(1, 5, 0), kAltoClef);
 }
 
+TEST(Cells, EachHasItsOwnSortedClefs) {
+    const Score score("4/4 C | |\ntreble:");
+    const CLEFENUM changes[] = {{kTrebleClef, 0}, {kBassClef, 3072}, {kAltoClef, 1024}, {kBassClef, 1024}};
+    SaveAllOthers(kClefListTag, 1, changes, 4);
+    SortClefList(1, true);
+    EXPECT_EQ(CountOtherIncis(kClefListTag, 1), 2);
+    GFHOLD cell;
+    cell.flags = kCellHasClefList;
+    for (const auto& [measure, list] : {std::pair(1, 1), {2, 1}, {3, 7}}) {
+        cell.clef = int16_t(list);
+        cell.SaveGFHOLD(1, int16_t(measure));
+    }
+    int16_t damaged = 0;
+    GFHOLD::CheckClefCorruption(false, true, &damaged);
+    EXPECT_EQ(damaged, 2);
+    GFHOLD(1, 1).DeleteClefList();
+    EXPECT_EQ(GetCurrentClef(1, 2, 0), kTrebleClef);
+    EXPECT_EQ(GetCurrentClef(1, 2, 1024), kBassClef);
+    EXPECT_EQ(GetCurrentClef(1, 3, 0), kBassClef) << "its list is gone";
+}
+
 TEST(Cells, TheCellOfAClefChangeStaysWhenItsMusicGoes) {
     const Score score("4/4 C | |\ntreble: 1c5 | bass 1c3 | 1c4");
     for (int16_t m = 1; m <= 3; ++m) EXPECT_TRUE(del_GHFR(1, m, 0));

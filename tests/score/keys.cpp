@@ -2,9 +2,15 @@
 
 #include "engine/records/clef_chart.h"
 #include "engine/records/measure_data.h"
+#include "engine/records/tags.h"
 #include "engine/score/key.h"
+#include "engine/score/measure.h"
+#include "engine/score/own_key_and_metre.h"
 #include "engine/score/pitch.h"
 #include "engine/score/staff.h"
+#include "engine/score/time_signature.h"
+#include "engine/store/arrays.h"
+#include "engine/store/others.h"
 #include "support/score_text.h"
 
 namespace {
@@ -85,6 +91,71 @@ TEST(Keys, ATransposingStaffShowsAKeyThatItsNotesFit) {
             EXPECT_EQ(GetKeySig(1, 1, false, nullptr, &measure, &staff), value);
         }
     }
+}
+
+TEST(Keys, ADocumentCanDefineItsOwn) {
+    const support::Score score("4/4 C");
+    // Dorian: the tonic is a step above that of major.
+    const uint16_t dorian = EKeySig::GetNewLinearKey();
+    EXPECT_EQ(dorian, 2);
+    const int16_t format[6] = {12, 7};
+    SaveOther(kKeyFormatTag, dorian, 0, &format);
+    int16_t tonics[12];
+    for (int flats = 0; flats < 2; ++flats) {
+        for (int i = 0; i < 12; ++i) tonics[i] = int16_t((1 + (flats ? 3 : 4) * i) % 7);
+        SaveArrayToOthers(flats ? kKeyFlatTonicsTag : kKeySharpTonicsTag, dorian, 0, tonics, sizeof tonics);
+    }
+    const auto scale = [](uint16_t value) {
+        const EKeySig key(value);
+        std::vector<int> keys;
+        for (int step = 0; step <= key.scaleTones; ++step)
+            keys.push_back(key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
+        return keys;
+    };
+    EXPECT_THAT(scale(linear_key(dorian, 0)), ElementsAre(62, 64, 65, 67, 69, 71, 72, 74));
+    EXPECT_THAT(scale(linear_key(dorian, -1)), ElementsAre(67, 69, 70, 72, 74, 76, 77, 79));
+
+    // Whole tones, with a signature of one sharp and one flat.
+    const uint16_t whole_tones = EKeySig::GetNewNonLinearKey();
+    EXPECT_EQ(whole_tones, kNonLinearKey);
+    const int16_t six[6] = {12, 6};
+    SaveOther(kKeyFormatTag, whole_tones, 0, &six);
+    std::vector<uint32_t> map(12);
+    for (uint32_t i = 0; i < 6; ++i) map[2 * i] = kMapScaleTone | i;
+    SaveArrayToOthers(kKeyMapTag, whole_tones, 0, map.data(), 48);
+    EXPECT_THAT(scale(whole_tones), ElementsAre(60, 62, 64, 66, 68, 70, 72));
+    const int16_t letters[6] = {3, 1}, amounts[6] = {1, -1};
+    SaveOther(kKeySharpOrderTag, whole_tones, 0, &letters);
+    SaveOther(kKeySharpAmountsTag, whole_tones, 0, &amounts);
+    EXPECT_THAT(scale(whole_tones), ElementsAre(60, 61, 64, 67, 68, 70, 72));
+    EXPECT_EQ(EKeySig(whole_tones).CountKeyAccidentals(), 2);
+
+    // Nonsense counts as major.
+    const int16_t broken[6] = {500, -3};
+    SaveOther(kKeyFormatTag, whole_tones, 0, &broken);
+    EXPECT_THAT(scale(whole_tones), ElementsAre(60, 62, 64, 65, 67, 69, 71, 72));
+    EXPECT_THAT(scale(linear_key(9, 1)), ElementsAre(67, 69, 71, 72, 74, 76, 78, 79));
+}
+
+TEST(Keys, AStaffStartsItsOwnKeysAndMetresWithThoseOfTheScore) {
+    const support::Score score("4/4 C | | 3/4 E |\ntreble:");
+    STAFFSPEC staff(1);
+    staff.staffOptions |= kStaffHasOwnKey;
+    staff.SaveStaffSpec(1);
+    UpdateFloatKeyAndTimeRecords(1, 1, kToTheEnd);
+    FLOATS own;
+    EXPECT_TRUE(own.Load(1, 3));
+    EXPECT_EQ(own.key, 4);
+    EXPECT_EQ(GetKeySig(1, 4), 4);
+    EXPECT_EQ(TIMESIG(1, 3).CalcTotalDuration(), 3072) << "the metre still follows the measure";
+    MSPEC measure(3);
+    measure.key = 0;
+    measure.SaveMSPEC();
+    EXPECT_EQ(GetKeySig(1, 3), 4);
+    staff.staffOptions &= ~kStaffHasOwnKey;
+    staff.SaveStaffSpec(1);
+    UpdateFloatKeyAndTimeRecords(1, 1, kToTheEnd);
+    EXPECT_FALSE(FLOATS::Exist(1, 3));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
 #include "engine/store/others.h"
+#include "engine/store/raw_texts.h"
 #include "support/support.h"
 
 void RollBackOpenEdits();
@@ -21,7 +22,13 @@ struct Name {
     auto operator<=>(const Name&) const = default;
     bool is_detail() const { return tag >= kFirstDetailTag; }
 };
-using Content = std::map<Name, std::vector<Bytes>>;
+
+struct Content {
+    std::map<Name, std::vector<Bytes>> records;
+    std::map<Name, std::string> texts;
+    std::map<int32_t, HENTRY> entries;
+    bool operator==(const Content&) const = default;
+};
 
 Content read_store() {
     Content content;
@@ -29,7 +36,7 @@ Content read_store() {
         for (eOtherKey key; key.SweepOthers(tag);) {
             Bytes record;
             EXPECT_TRUE(LoadOther(key, &record));
-            auto& records = content[{tag, 0, key.cmper}];
+            auto& records = content.records[{tag, 0, key.cmper}];
             EXPECT_EQ(records.size(), key.inci);
             records.push_back(record);
         }
@@ -37,10 +44,15 @@ Content read_store() {
         for (eDetailKey key; key.SweepDetails(tag);) {
             Bytes record{};
             EXPECT_TRUE(LoadDetail(key, reinterpret_cast<DETAILBLOCK*>(&record)));
-            auto& records = content[{tag, key.cmper1, key.cmper2}];
+            auto& records = content.records[{tag, key.cmper1, key.cmper2}];
             EXPECT_EQ(records.size(), key.inci);
             records.push_back(record);
         }
+    for (const int16_t kind : {kVerseText, kFileInfoText})
+        for (uint16_t number = 0; (number = next_text(kind, number));)
+            content.texts[{kind, 0, number}] = get_text(kind, number);
+    for (int32_t number = 0; (number = GetNextEntryNumber(number));)
+        content.entries[number].LoadEntry(number);
     return content;
 }
 
@@ -93,6 +105,50 @@ private:
     UndoTransactionList& history() { return MakeCurrentStore()->history; }
 
     void change() {
+        const int kind = pick(4);
+        if (kind == 0)
+            change_text();
+        else if (kind == 1)
+            change_entry();
+        else
+            change_record();
+        if (!open_) keep(true);
+    }
+    void change_text() {
+        const Name name{pick(2) ? kVerseText : kFileInfoText, 0, uint16_t(1 + pick(6))};
+        const auto& [kind, zero, number] = name;
+        const auto old = now_.texts.find(name);
+        const bool exists = old != now_.texts.end();
+        const std::string text(pick(40), char('a' + pick(2)));
+        switch (pick(3)) {
+            case 0:
+                EXPECT_EQ(DeleteRawText(kind, number), exists);
+                if (exists) now_.texts.erase(old);
+                break;
+            case 1:
+                if (const uint16_t copy = CopyRawTextBlock(kind, number); exists)
+                    now_.texts[{kind, 0, copy}] = old->second;
+                break;
+            default:
+                EXPECT_TRUE(put_text(kind, number, text));
+                now_.texts[name] = text;
+        }
+    }
+    void change_entry() {
+        const int32_t number = 250 + pick(12);  // on both sides of a block's end
+        if (pick(3) == 0) {
+            EXPECT_EQ(HENTRY::DeleteEntry(number), now_.entries.erase(number) == 1);
+            return;
+        }
+        HENTRY entry;
+        entry.entnum = number;
+        entry.next = pick(3);
+        entry.numNotes = int16_t(pick(kMostNotes + 1));
+        for (int note = 0; note < entry.numNotes; ++note) entry.notes[note].tcd = int16_t(pick(2));
+        entry.SaveEntry();
+        now_.entries[number] = entry;
+    }
+    void change_record() {
         const std::array<int16_t, 4> tags{20, 300, 1019, 1103};
         Name name{tags[pick(4)], 0, uint16_t(1 + pick(6))};
         if (name.is_detail()) name.cmper1 = uint16_t(1 + pick(3));
@@ -104,7 +160,7 @@ private:
 
         const auto& [tag, first, cmper] = name;
         const auto* detail = reinterpret_cast<const DETAILBLOCK*>(&record);
-        std::vector<Bytes>& records = now_[name];
+        std::vector<Bytes>& records = now_.records[name];
         const bool exists = inci < int(records.size());
         switch (pick(8)) {
             case 0:
@@ -140,10 +196,9 @@ private:
             default:
                 name.is_detail() ? CopyDetailsReplace(tag, first, cmper, first, to.cmper2)
                                  : CopyOthers(tag, cmper, to.cmper2);
-                now_[to] = std::vector(records);
+                now_.records[to] = std::vector(records);
         }
-        std::erase_if(now_, [](const auto& entry) { return entry.second.empty(); });
-        if (!open_) keep(true);
+        std::erase_if(now_.records, [](const auto& entry) { return entry.second.empty(); });
     }
 
     void start() {

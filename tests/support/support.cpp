@@ -2,6 +2,10 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "platform/files.h"
 
 namespace support {
 
@@ -10,6 +14,14 @@ std::string picture_path(const std::string& name) {
     const std::filesystem::path pictures = folder ? folder : "build/check/pictures";
     std::filesystem::create_directories(pictures);
     return pictures / (name + ".png");
+}
+
+std::string pack_resources(const std::string& folder) {
+    const std::string block = (platform::temporary_folder() / "resources.block").string();
+    const std::string command = "tools/pack-resources " + block + " " + folder;
+    if (std::system(command.c_str()) != 0) throw std::runtime_error(folder + " can't be packed");
+    std::ifstream file(block, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 std::chrono::milliseconds soak_time() {

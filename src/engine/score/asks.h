@@ -5,6 +5,8 @@
 
 #include "engine/records/units.h"
 
+struct ENOTE;
+
 // ---- engine/engraving
 
 // Writes the hyphens and word extensions of a staff's lyrics anew, from this measure on.
@@ -15,6 +17,10 @@ bool DeleteSmartShapesOfEntry(int32_t entry, int16_t note);
 // The guitar bend that ends on an entry, by where its pitch goes.
 enum GuitarBend { kNoBend, kBendUp, kBendDown };
 GuitarBend FindGuitarBendTo(int32_t entry);
+// The height of a note that stands on another staff, and where that is in the other staff. `height` is that
+// of its step over middle C, `top` the reference position of its own staff.
+OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int16_t staff, int16_t measure,
+               uint16_t list, int16_t system, int16_t clef, OVPU top, int32_t& location);
 
 // ---- engine/reports
 

@@ -9,6 +9,7 @@
 #include "engine/store/arrays.h"
 #include "engine/store/details.h"
 #include "engine/store/option_variables.h"
+#include "engine/utility/byte_order.h"
 
 GFHOLD::GFHOLD() : percent(uEMCPERCENT) {}
 
@@ -59,6 +60,8 @@ bool GFHOLD::load_before(int16_t staff, int16_t& measure, GFHOLD& cell) {
     measure = int16_t(key.cmper2);
     return cell.LoadGFHOLD(staff, measure);
 }
+
+void GFHOLD::ReverseBytes() { reverse_words(*this); }
 
 int16_t GFHOLD::CountLayers() const { return int16_t(kLayers - std::ranges::count(frames, 0)); }
 

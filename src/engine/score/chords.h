@@ -6,6 +6,7 @@
 #include "engine/records/fonts.h"
 #include "engine/records/links.h"
 
+class EKeySig;
 struct eDetailKey;
 
 // The tones of a chord symbol are degrees of the key (0 is the tonic), altered against the key signature.
@@ -80,6 +81,9 @@ struct ChordAssign {
     char GetAltBassSeparator() const;
     bool UseItalicText() const;
     uint16_t GetFretGroupNumber() const;
+
+    // Moves root and bass to where a transposing staff shows them; for a copy that is about to be drawn.
+    void TransposeForDisplay(int16_t interval, bool chromatic, const EKeySig& from, const EKeySig& to);
 
     // The twelve-byte chords of old documents.
     void CopyFromOldChord(const uint16_t (&old)[5]);

@@ -2,82 +2,78 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <map>
-#include <memory>
+#include <string>
 
 #include "engine/records/tags.h"
+#include "engine/score/key_tables.h"
 #include "engine/score/measure.h"
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
+#include "engine/score/spelling.h"
 #include "engine/score/staff.h"
 #include "engine/score/transposition.h"
+#include "engine/store/arrays.h"
+#include "engine/store/details.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/others.h"
-
-struct EKeySig::Tables {
-    int16_t natural[kMostTones] = {0, 2, 4, 5, 7, 9, 11};  // semitones of the letters
-    int8_t alteration[kMostTones] = {};
-    uint32_t map[kMostTones] = {};
-};
 
 namespace {
 
 constexpr int kTones = 7;
 constexpr int kSemitones = 12;
-// The letters that flats, and sharps, alter, in the order of signatures.
-constexpr int8_t kAlteredLetters[2][kTones] = {{6, 2, 5, 1, 4, 0, 3}, {3, 0, 4, 1, 5, 2, 6}};
 
 constexpr int modulo(int value, int size) { return (value % size + size) % size; }
 constexpr int floor_divide(int value, int size) { return (value - modulo(value, size)) / size; }
 
-// Where C major has its tonic, and A minor.
-int tone_centre(int mode, int accidentals) {
-    return modulo(4 * accidentals + (mode == kMinor ? 5 : 0), kTones);
-}
-
+constexpr int kMiddleLine = -4;
 // Where flats, and sharps, stand in treble.
 constexpr int8_t kAccidentalRows[2][kTones] = {{-4, -1, -5, -2, -6, -3, -7}, {0, -3, 1, -2, -5, -1, -4}};
+
+// Where the document puts the signs of a key under a clef, in octaves from the ordinary places.
+#pragma pack(push, 2)
+struct SignOctaves {
+    uint32_t signs[2] = {};  // four bits for each of 16
+    int16_t all = 0;
+};
+#pragma pack(pop)
+
+int octave_shift(const EKeySig& key, int i, int16_t clef, bool sharps) {
+    const uint16_t number = is_linear_key(key.key) ? uint16_t(key_mode(key.key)) : key.key;
+    SignOctaves octaves;
+    if (!(key.attributes.flags & kKeyHasSignOctaves) ||
+        !LoadDetail(sharps ? kKeySharpOctavesTag : kKeyFlatOctavesTag, number, uint16_t(clef), 0, &octaves))
+        return 0;
+    const int nibble = i < 16 ? int(octaves.signs[i / 8] >> i % 8 * 4 & 15) : 0;
+    return (nibble > 7 ? nibble - 16 : nibble) + octaves.all;
+}
 
 }  // namespace
 
 bool KEYSATTRIB::Load(uint16_t key) { return LoadOther(kKeyAttributesTag, key, 0, this); }
 bool KEYSATTRIB::Save(uint16_t key) const { return SaveOther(kKeyAttributesTag, key, 0, this); }
 
-void EKeySig::SetupKeySig(uint16_t value, bool read_records) {
-    // Bit 15 means nothing; what the document doesn't define counts as major.
-    key = value & 0x8000 ? linear_key(kMajor, key_accidentals(value)) : value;
-    const bool is_linear = is_linear_key(key);
-    const int accidentals = is_linear ? key_accidentals(key) : 0;
-    const int mode = is_linear && key_mode(key) == kMinor ? kMinor : kMajor;
-    scaleTones = kTones;
-    divisions = kSemitones;
-    toneCentre = int16_t(tone_centre(mode, accidentals));
-    attributes = {};
-    if (read_records) attributes.Load(is_linear ? uint16_t(key_mode(key)) : key);
+void KEYSATTRIB::ComputeHasClefOctaveRecords(uint16_t key, KEYSATTRIB* record) {
+    bool any = false;
+    for (uint16_t clef = 0; clef < kClefs; ++clef)
+        any |= ExistDetail(kKeyFlatOctavesTag, key, clef) || ExistDetail(kKeySharpOctavesTag, key, clef);
+    KEYSATTRIB stored;
+    if (!record) stored.Load(key);
+    KEYSATTRIB& attributes = record ? *record : stored;
+    if (any == ((attributes.flags & kKeyHasSignOctaves) != 0)) return;
+    set_bits(attributes.flags, kKeyHasSignOctaves, any);
+    if (!record) stored.Save(key);
+}
 
-    // Signatures are few and live as long as the program.
-    static std::map<uint16_t, std::unique_ptr<const Tables>> signatures;
-    auto& signature = signatures[linear_key(mode, accidentals)];
-    if (!signature) {
-        auto tables = std::make_unique<Tables>();
-        for (int i = 0; i < std::abs(accidentals); ++i)
-            tables->alteration[kAlteredLetters[accidentals > 0][i % kTones]] += accidentals > 0 ? 1 : -1;
-        for (int letter = 0; letter < kTones; ++letter)
-            tables->map[modulo(tables->natural[letter] + tables->alteration[letter], kSemitones)] =
-                kMapScaleTone | uint32_t(letter);
-        const int tonic = tables->natural[toneCentre] + tables->alteration[toneCentre];
-        const auto hint = [&](int above_tonic, uint32_t flag) {
-            uint32_t& entry = tables->map[modulo(tonic + above_tonic, kSemitones)];
-            if (!(entry & kMapScaleTone)) entry |= flag;
-        };
-        if (mode == kMinor)
-            hint(9, kMapSharpHint), hint(11, kMapSharpHint), hint(1, kMapFlatHint);
-        else
-            hint(6, kMapSharpHint), hint(10, kMapFlatHint);
-        signature = std::move(tables);
-    }
-    tables_ = signature.get();
+void EKeySig::SetupKeySig(uint16_t value, bool read_records) {
+    // Bit 15 means nothing.
+    key = value & 0x8000 ? linear_key(kMajor, key_accidentals(value)) : value;
+    tables_ = &GetKeyTables(key, read_records);
+    scaleTones = tables_->scaleTones;
+    divisions = tables_->divisions;
+    toneCentre = tables_->toneCentre;
+    attributes = {};
+    if (read_records) attributes.Load(is_linear_key(key) ? uint16_t(key_mode(key)) : key);
 }
 
 void EKeySig::SetKeySig(int16_t staff, int16_t measure, bool transposed, int16_t* interval,
@@ -85,23 +81,48 @@ void EKeySig::SetKeySig(int16_t staff, int16_t measure, bool transposed, int16_t
     SetupKeySig(GetKeySig(staff, measure, transposed, interval, record, definition, chromatic), true);
 }
 
-int16_t EKeySig::GetAlteration(int letter) const { return tables_->alteration[modulo(letter, scaleTones)]; }
+int16_t EKeySig::GetAlteration(int letter) const {
+    return tables_->alteration[size_t(modulo(letter, scaleTones))];
+}
 
 int16_t EKeySig::GetScaleToneIndex(int step) const {
-    const int letter = modulo(step + tonic_offset(), scaleTones);
+    const auto letter = size_t(modulo(step + tonic_offset(), scaleTones));
     return int16_t(modulo(tables_->natural[letter] + tables_->alteration[letter], divisions));
 }
 
-uint32_t EKeySig::map(int semitone) const { return tables_->map[modulo(semitone, divisions)]; }
+uint32_t EKeySig::map(int semitone) const { return tables_->map[size_t(modulo(semitone, divisions))]; }
+
+int EKeySig::interval(int steps) const {
+    if (steps < 0) return -interval(-steps);
+    return steps / scaleTones * divisions + tables_->natural[size_t(steps % scaleTones)] -
+           tables_->natural[0];
+}
 
 int16_t EKeySig::ConvertHarmonicValueToMIDIKeyNumber(int harmonic) const {
-    const int letter = modulo(harmonic, scaleTones);
+    const auto letter = size_t(modulo(harmonic, scaleTones));
     return int16_t(reference_key() + floor_divide(harmonic, scaleTones) * divisions +
                    tables_->natural[letter] + tables_->alteration[letter]);
 }
 
 int16_t EKeySig::ConvertTcdAmtToMIDIKeyNumber(int step, int alteration) const {
     return int16_t(ConvertHarmonicValueToMIDIKeyNumber(step + tonic_offset()) + alteration);
+}
+
+int16_t EKeySig::SpellMIDIKeyNumber(int key_number, bool flat, int16_t* alteration) const {
+    const int semitone = key_number - reference_key();
+    int distance = 0;  // to the scale tone that gives the letter
+    while (!(map(semitone + (flat ? distance : -distance)) & kMapScaleTone) && distance < divisions)
+        ++distance;
+    if (flat) distance = -distance;
+    const int letter = int(map(semitone - distance) & kMapLetterMask);
+    const int in_octave = tables_->natural[size_t(letter)] + tables_->alteration[size_t(letter)];
+    if (alteration) *alteration = int16_t(distance);
+    return int16_t(floor_divide(semitone - distance - in_octave, divisions) * scaleTones + letter -
+                   tonic_offset());
+}
+
+int16_t EKeySig::ConvertMIDIKeyNumberToNoteTCD(int key_number, int16_t* alteration) const {
+    return SpellMIDIKeyNumber(key_number, SpellKeyNumber(int16_t(key_number), *this), alteration);
 }
 
 int16_t EKeySig::ConvertNoteToMIDIKeyNumber(const ENOTE& note, const FETCH_TCD_PARAMS& params) const {
@@ -117,28 +138,44 @@ int16_t EKeySig::GetAccidentalCount(const ENOTE& note, const FETCH_TCD_PARAMS& p
     return int16_t(alteration + GetAlteration(step + tonic_offset()));
 }
 
-int16_t EKeySig::CountKeyAccidentals() const {
-    return is_linear_key(key) ? int16_t(std::abs(key_accidentals(key))) : int16_t(0);
-}
+int16_t EKeySig::CountKeyAccidentals() const { return int16_t(tables_->signs.size()); }
 
 bool EKeySig::GetKeyAccidental(int i, int16_t& letter, int16_t& amount) const {
     if (i < 0 || i >= CountKeyAccidentals()) return false;
-    const bool sharp = key_accidentals(key) > 0;
-    letter = kAlteredLetters[sharp][i % kTones];
-    amount = sharp ? int16_t(1) : int16_t(-1);
+    letter = tables_->signs[size_t(i)].letter;
+    amount = tables_->signs[size_t(i)].amount;
     return true;
 }
 
 int16_t EKeySig::GetKeyAccidentalPosition(int i, int16_t clef) const {
-    const int middle_c = ClefChart[clef >= 0 && clef < kClefs ? clef : int16_t(kTrebleClef)].middleC;
-    int shift = modulo(middle_c + 10, kTones);
-    if (shift > 3) shift -= kTones;
-    int position = kAccidentalRows[key_accidentals(key) > 0][i % kTones] + shift;
-    if (shift > 0) {
-        if (position > 0) position -= kTones;
-        if (position < -9) position += kTones;
+    int16_t letter, amount;
+    if (!GetKeyAccidental(i, letter, amount)) return 0;
+    const int middle_c = ClefChart[size_t(clef >= 0 && clef < kClefs ? clef : int16_t(kTrebleClef))].middleC;
+    int position;
+    if (is_linear_key(key) && key_mode(key) < kFirstOwnMode) {
+        int shift = modulo(middle_c + 10, kTones);
+        if (shift > 3) shift -= kTones;
+        position = kAccidentalRows[amount > 0][i % kTones] + shift;
+        if (shift > 0 && position > 0) position -= kTones;
+        if (shift > 0 && position < -9) position += kTones;
+    } else {
+        // As near to the middle line as it can be, the higher place of two.
+        position = kMiddleLine - scaleTones / 2 +
+                   modulo(letter + middle_c - kMiddleLine + scaleTones / 2, scaleTones);
+        if (scaleTones % 2 == 0 && position == kMiddleLine - scaleTones / 2) position += scaleTones;
     }
-    return int16_t(position);
+    return int16_t(position + scaleTones * octave_shift(*this, i, clef, amount > 0));
+}
+
+bool EKeySig::GetAccidentalSymbol(int amount, ORVENAFONT& font, char* buffer, std::size_t size) const {
+    if (!attributes.symbolList || size == 0) return false;
+    const std::string symbol =
+        LoadStringFromDetails(kAccidentalSymbolTag, attributes.symbolList, uint16_t(amount), 0);
+    if (symbol.empty()) return false;
+    buffer[symbol.copy(buffer, size - 1)] = '\0';
+    font = OrvenaFonts[kFontKeySignatures];
+    font.id = attributes.symbolFont;
+    return true;
 }
 
 void EKeySig::GetKeyName(char* buffer, int16_t size, int16_t format) const {
@@ -146,13 +183,12 @@ void EKeySig::GetKeyName(char* buffer, int16_t size, int16_t format) const {
     *buffer = 0;
     if (!is_linear_key(key)) return;
     const int alteration = GetAlteration(toneCentre);
-    char signs[kMostTones + 1] = {};
-    std::fill_n(signs, std::abs(alteration), alteration > 0 ? '#' : 'b');
+    const std::string signs(size_t(std::abs(alteration)), alteration > 0 ? '#' : 'b');
     const char* mode = format                    ? ""
                        : key_mode(key) == kMajor ? " major"
                        : key_mode(key) == kMinor ? " minor"
                                                  : "";
-    std::snprintf(buffer, size_t(size), "%c%s%s", "CDEFGAB"[toneCentre % kTones], signs, mode);
+    std::snprintf(buffer, size_t(size), "%c%s%s", "CDEFGAB"[toneCentre % kTones], signs.c_str(), mode);
 }
 
 const EKeySig& GlobalKey_CMajor() {
@@ -201,4 +237,30 @@ uint16_t WrapKey(uint16_t key) {
     while (accidentals > kTones) accidentals -= kSemitones;
     while (accidentals < -kTones) accidentals += kSemitones;
     return linear_key(key_mode(key), accidentals);
+}
+
+uint16_t EKeySig::GetNewLinearKey() {
+    return GetNewOthersCmper(kKeyFormatTag, kFirstOwnMode, kLastMode, true);
+}
+uint16_t EKeySig::GetNewNonLinearKey() {
+    return GetNewOthersCmper(kKeyFormatTag, kNonLinearKey, uint16_t(2 * kNonLinearKey - 1), true);
+}
+
+int16_t GetMaxScaleTones() {
+    int16_t most = kTones;
+    KeyFormat format;
+    for (eOtherKey key; key.SweepOthers(kKeyFormatTag);)
+        if (LoadOther(key, &format) && format.scaleTones <= KeyTables::kMost)
+            most = std::max(most, format.scaleTones);
+    return most;
+}
+
+void EKeySig::ConvertNonStandardKeySigs_TmxR12b46() {
+    for (eOtherKey key{kKeyFormatTag, kFirstOwnMode, kBeforeFirstInci}; key.SweepOthers(kKeyFormatTag);) {
+        KeyFormat format;
+        if (key.inci || !LoadOther(key, &format) || (format.divisions && format.scaleTones)) continue;
+        if (!format.divisions) format.divisions = kSemitones;
+        if (!format.scaleTones) format.scaleTones = kTones;
+        SaveOther(kKeyFormatTag, key.cmper, 0, &format);
+    }
 }

@@ -6,6 +6,7 @@
 #include "engine/records/note.h"
 
 struct FETCH_TCD_PARAMS;
+struct KeyTables;
 struct ORVENAFONT;
 struct MeasSpecData;
 struct STAFFSPEC;
@@ -23,6 +24,9 @@ constexpr uint16_t linear_key(int mode, int accidentals) {
 constexpr int key_mode(uint16_t key) { return key >> 8; }
 constexpr int key_accidentals(uint16_t key) { return int8_t(key); }
 
+// KEYSATTRIB::flags: under some clefs the signs stand in other octaves.
+inline constexpr uint16_t kKeyHasSignOctaves = 0x0001;
+
 // Attributes that the document keeps for a key.
 struct KEYSATTRIB {
     int16_t harmonicReference = 0;  // steps from the tone centre to the tonic's place counted from middle C
@@ -30,7 +34,7 @@ struct KEYSATTRIB {
     int16_t symbolFont = 0;         // of the accidentals; 0 is the music font
     int16_t reserved = 0;
     uint16_t symbolList = 0;
-    uint16_t flags = 0;  // 1: accidentals have octaves of their own for some clefs
+    uint16_t flags = 0;  // kKeyHasSignOctaves
 
     bool Load(uint16_t key);
     bool Save(uint16_t key) const;
@@ -50,8 +54,6 @@ enum KeyMapFlag : uint32_t {
 // A key as pitches need it. Letters count from C = 0, in ordinary keys up to B = 6.
 class EKeySig {
 public:
-    static constexpr int kMostTones = 128;
-
     EKeySig() : EKeySig(uint16_t(0)) {}  // C major
     explicit EKeySig(uint16_t key) { SetupKeySig(key, true); }
     // The key in force, as the notes are stored. A loaded staff definition spares loading it again.
@@ -81,6 +83,8 @@ public:
     int16_t GetScaleToneIndex(int step) const;
     // KeyMapFlag bits of a semitone counted from C.
     uint32_t map(int semitone) const;
+    // Semitones of so many steps up or down when no letter is altered: major and perfect intervals.
+    int interval(int steps) const;
 
     // MIDI keys; the results aren't held within 0 to 127.
     int16_t ConvertHarmonicValueToMIDIKeyNumber(int harmonic) const;
@@ -88,6 +92,8 @@ public:
     int16_t ConvertNoteToMIDIKeyNumber(const ENOTE& note, const FETCH_TCD_PARAMS& params) const;
     // The step from the tonic; the spelling always gives the same MIDI key back.
     int16_t ConvertMIDIKeyNumberToNoteTCD(int key_number, int16_t* alteration) const;
+    // The same with the choice made for a chromatic key: the letter above, lowered, or the one below.
+    int16_t SpellMIDIKeyNumber(int key_number, bool flat, int16_t* alteration) const;
     // What an accidental in front of the note says: 0 is a natural.
     int16_t GetAccidentalCount(const ENOTE& note, const FETCH_TCD_PARAMS& params) const;
 
@@ -96,7 +102,8 @@ public:
     bool GetKeyAccidental(int i, int16_t& letter, int16_t& amount) const;
     // In half line spaces from the top line, upward positive.
     int16_t GetKeyAccidentalPosition(int i, int16_t clef) const;
-    // False when the key has no signs of its own; the ordinary ones serve then.
+    // The text that stands for an alteration. False when the key has none of its own: the ordinary signs
+    // serve then.
     bool GetAccidentalSymbol(int amount, ORVENAFONT& font, char* buffer, std::size_t size) const;
 
     // "Bb major"; format 1 gives the tonic alone.
@@ -107,8 +114,7 @@ public:
     static void ConvertNonStandardKeySigs_TmxR12b46();
 
 private:
-    struct Tables;
-    const Tables* tables_ = nullptr;
+    const KeyTables* tables_ = nullptr;
 };
 
 const EKeySig& GlobalKey_CMajor();

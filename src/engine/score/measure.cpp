@@ -177,7 +177,7 @@ void MSPEC::DeleteDispTimeSig() {
 TIMESIG MSPEC::GetShownTimeSig() const {
     TIMESIG metre;
     GetDispTimeSig(metre);
-    return flags3 & kShowsOtherMetre && metre.beats && metre.beatDur ? metre : GetTimeSig();
+    return flags3 & kShowsOtherMetre && metre.MakesSense() ? metre : GetTimeSig();
 }
 
 ODU MSPEC::GetMeasureDuration(bool pickup) const {

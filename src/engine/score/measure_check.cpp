@@ -1,6 +1,5 @@
 #include <set>
 
-#include "engine/score/composite_metre.h"
 #include "engine/score/measure.h"
 #include "engine/score/time_signature.h"
 #include "engine/utility/message_box.h"
@@ -15,9 +14,7 @@ enum class Fault { kNone, kSenseless, kSharedLists };
 class MetreCheck {
 public:
     Fault find(const TIMESIG& metre) {
-        std::vector<MetreBeat> beats;
-        ExpandBeats(metre, beats);
-        if (beats.empty()) return Fault::kSenseless;
+        if (!metre.MakesSense()) return Fault::kSenseless;
         return take(metre) ? Fault::kNone : Fault::kSharedLists;
     }
     TIMESIG copy(const TIMESIG& metre) {

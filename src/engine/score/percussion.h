@@ -34,16 +34,22 @@ private:
     bool before_;
 };
 
-// In the map in force. "Level" is the step from middle C where a treble clef would show it.
-int16_t GetMIDIOutKeyFromMIDIInKey(int16_t key);
+// ---- the map in force. A staff without a map, or whose map is gone, has the standard one.
+//
+// "Level" is the step from middle C where a treble clef would show it.
+
+int16_t GetMIDIOutKeyFromMIDIInKey(int16_t key);  // what is played for a note
 bool GetPercussionTmxChar(int16_t key, ODU duration, uint16_t& character);
 int16_t GetAMIDIKeyNumberFromHLev(int16_t level);  // -1 when nothing lies there
+// The next instrument above (1) or below (-1), by level and key; -1 at the end.
 int16_t GetAnotherMIDIKeyNumberFromHLev(int16_t level, int16_t key, int16_t direction);
 // The level of a key; false when the map lacks it.
 bool GetPercussionLevel(int16_t key, int16_t& level);
 // Makes the note the next instrument of its level.
 bool RotateNotesAtScaleDegree(TENTRY& entry, int16_t note, const EKeySig& key);
 void trans_GHRnote_ByKeyNum(ENOTE& note, int16_t difference, const EKeySig& key);
+
+// ---- the maps of the document
 
 // An instrument of a map.
 struct DRUMINFO {
@@ -83,7 +89,7 @@ public:
     int32_t GetDrumItemCount() const { return items_.count(); }
     bool GetDrumItem(int32_t index, DRUMITEM& out) const { return items_.GetItem(index, out); }
     bool FindDrumItem(int16_t key, DRUMITEM& out) const;
-    bool AddDrumItem(const DRUMITEM& item);   // false for a key it has
+    bool AddDrumItem(const DRUMITEM& item);   // false for a key that it has, or that is none
     bool SaveDrumItem(const DRUMITEM& item);  // replaces
     void ClearDrumItems() { items_.SetSize(0); }
 

@@ -5,6 +5,7 @@
 #include "engine/score/entry.h"
 #include "engine/score/note_alterations.h"
 #include "engine/score/percussion.h"
+#include "engine/utility/byte_order.h"
 
 namespace {
 
@@ -104,4 +105,9 @@ bool hlorder(ENOTE* notes, int16_t count, const FETCH_TCD_PARAMS& params) {
     if (count < 2 || std::is_sorted(notes, notes + count, lower)) return false;
     std::stable_sort(notes, notes + count, lower);
     return true;
+}
+
+void ReverseBytes(ENOTE& note) {
+    note.tcd = reversed_bytes(note.tcd);
+    note.noteFlags = reversed_bytes(uint32_t(note.noteFlags));
 }

@@ -21,6 +21,9 @@ int16_t hvalas(const ENOTE& note, const EKeySig& key);
 bool SpellKeyNumber(int16_t key_number, const EKeySig& key);
 uint32_t ambigu(const LTGRAF& frame, int16_t index, const ENOTE& note, uint32_t* table, int16_t keys,
                 const EKeySig& key);
+// Note in that table that a key is spelled as the lowered tone above it, or the raised one below.
+uint32_t upfix(int16_t key_number, uint32_t* table, int16_t keys);
+uint32_t lowfix(int16_t key_number, uint32_t* table);
 // Whether one spelling needs fewer accidentals, and which.
 bool adens_check(int16_t key_number, bool& flat, const EKeySig& key);
 // Whether the entry sounds the key.

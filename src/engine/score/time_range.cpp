@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/score/measure.h"
+#include "engine/utility/byte_order.h"
 
 namespace {
 
@@ -95,4 +96,11 @@ void MEASRANGE::CalcMusicRange(MEASPOINT from, ODU duration) {
     if (duration <= 0) return;
     end.AddDuration(duration - 1, true);
     if (end.odu == length(end.measure) - 1) end.odu = kMeasureEnd;
+}
+
+void StoredRange::ReverseBytes() {
+    startMeasure = reversed_bytes(startMeasure);
+    startOdu = reversed_bytes(startOdu);
+    endMeasure = reversed_bytes(endMeasure);
+    endOdu = reversed_bytes(endOdu);
 }

@@ -141,6 +141,13 @@ bool TIMESIG::IsCompound() const {
     return false;
 }
 
+bool TIMESIG::MakesSense() const {
+    if (!IsComposite()) return beats && beatDur;
+    std::vector<MetreBeat> list;
+    ExpandBeats(*this, list);
+    return !list.empty();
+}
+
 ODU TIMESIG::CalcTotalDuration() const {
     const Beats beats(*this);
     return beats.start(beats.count);

@@ -64,6 +64,7 @@ struct TIMESIG {
 
     bool IsComposite() const { return (flags & kMetreComposite) != 0; }
     bool IsCompound() const;        // some beat is dotted
+    bool MakesSense() const;        // has a beat; else it counts as 4/4
     ODU CalcTotalDuration() const;  // at least 1
 
     // Beats count from 0.

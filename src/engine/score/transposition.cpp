@@ -1,10 +1,14 @@
 #include "engine/score/transposition.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/score/clefs.h"
 #include "engine/score/key.h"
+#include "engine/score/percussion.h"
+#include "engine/score/pitch.h"
 #include "engine/store/option_variables.h"
+#include "engine/utility/byte_order.h"
 
 STAFF_TRANSPOSITION STAFF_TRANSPOSITION::by_key(int interval, int key_change) {
     STAFF_TRANSPOSITION transposition;
@@ -17,6 +21,39 @@ STAFF_TRANSPOSITION STAFF_TRANSPOSITION::by_chromatic(int steps, int alteration)
     STAFF_TRANSPOSITION transposition{kChromatic};
     set_field<0, 12>(transposition.word, chromatic_interval(steps, alteration));
     return transposition;
+}
+
+void STAFF_TRANSPOSITION::SetDefaultSimplifyKey() {
+    constexpr std::pair<int, int> kUsual[] = {{-3, 2}, {-2, -1}, {-1, 3}, {1, 4}, {2, 1},
+                                              {2, 8},  {3, -2},  {3, 5},  {3, 12}};
+    const bool usual = !is_chromatic() && std::ranges::count(kUsual, std::pair(key_change(), interval()));
+    set_bits(word, kKeepsKeyCount, !usual);
+}
+void STAFF_TRANSPOSITION::ReverseBytes() { reverse_words(word); }
+
+int interval_size(int steps, int alteration) { return GlobalKey_CMajor().interval(steps) + alteration; }
+
+void TransposeDiatonic(ENOTE& note, int steps, const FETCH_TCD_PARAMS& params) {
+    int16_t alteration;
+    const int16_t step = fetch_tcd(note, params, &alteration);
+    AssembleTCD(note, step + steps, alteration);
+}
+
+void TransposeChromatic(ENOTE& note, int steps, int alteration, const EKeySig& key,
+                        const FETCH_TCD_PARAMS& params) {
+    constexpr int kDouble = 2;  // the most that an accidental alters
+    const StPercussion off(false);
+    const int sound =
+        params.key.ConvertNoteToMIDIKeyNumber(note, params) + params.key.interval(steps) + alteration;
+    int harmonic = fetch_tcd(note, params) + params.key.tonic_offset() + steps;
+    int altered = 0;
+    for (int tries = 0;; ++tries) {
+        altered = sound - key.ConvertHarmonicValueToMIDIKeyNumber(harmonic);
+        const int accidental = altered + key.GetAlteration(harmonic);
+        if (std::abs(accidental) <= kDouble || tries == 3) break;
+        harmonic += accidental > 0 ? 1 : -1;
+    }
+    PackTCD(note, harmonic - key.tonic_offset(), altered);
 }
 
 uint16_t TransposeKeySig(uint16_t key, int16_t change, bool simplify) {

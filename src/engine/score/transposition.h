@@ -36,6 +36,7 @@ struct STAFF_TRANSPOSITION {
 
     static STAFF_TRANSPOSITION by_key(int interval, int key_change);
     static STAFF_TRANSPOSITION by_chromatic(int steps, int alteration);
+    // Simplifies the key where instruments are usually written so.
     void SetDefaultSimplifyKey();
     void ReverseBytes();
     bool operator==(const STAFF_TRANSPOSITION&) const = default;
@@ -50,6 +51,7 @@ bool GetSimplifyKeyHoldOctave();
 void SetSimplifyKeyHoldOctave(bool on);
 
 void TransposeDiatonic(ENOTE& note, int steps, const FETCH_TCD_PARAMS& params);
+// From the key of the parameters into another one, or the same.
 void TransposeChromatic(ENOTE& note, int steps, int alteration, const EKeySig& key,
                         const FETCH_TCD_PARAMS& params);
 
@@ -63,6 +65,3 @@ struct FRAMEDEF {
 
     void FillFrameDef(int16_t staff, int16_t measure);
 };
-
-// Before printing a score in concert pitch; false when the user cancels.
-bool ConcertKeyMessage();

@@ -25,6 +25,8 @@ void eDocRec::restore(const RecordAddress& record, RecordImage image) {
         measures.restore(record, image);
     } else if (record.tag == kEntryTag) {
         entries.restore(int32_t(record.number), image);
+    } else if (IsTextKind(record.tag)) {
+        texts.restore(record.tag, uint16_t(record.number), image);
     } else if (record.tag < kFirstDetailTag) {
         if (auto* manager = others.make(record.tag)) manager->restore(record, image);
     } else if (auto* manager = details.make(record.tag)) {
@@ -37,6 +39,7 @@ void eDocRec::clear() {
     details.clear();
     measures.clear();
     entries.clear();
+    texts.clear();
     history.DeleteAll();
 }
 
@@ -48,6 +51,7 @@ eDocRec* FindStore(int16_t document) {
 StoreFigures eDocRec::figures() const {
     StoreFigures figures = measures.figures();
     figures += entries.figures();
+    figures += texts.figures();
     const auto add = [&figures](int16_t, const auto& manager) { figures += manager.figures(); };
     others.for_each(add);
     details.for_each(add);

@@ -6,6 +6,7 @@
 #include "engine/store/entry_pool.h"
 #include "engine/store/measures.h"
 #include "engine/store/record_manager.h"
+#include "engine/store/text_pool.h"
 
 // The managers of one document's other records, or of its detail records; each is made when its tag is first
 // written to.
@@ -52,6 +53,7 @@ public:
     TagList<kDetailSize> details{history, kFirstDetailTag};
     MeasureList measures{history};
     EntryPool entries{history};
+    TextPool texts{history};
     EDIRTYFLAG dirty = kDocumentClean;
 
     // Puts a record of any kind back as the image says; nothing is logged.

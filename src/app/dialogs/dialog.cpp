@@ -1,0 +1,185 @@
+#include "app/dialogs/dialog.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/default_procedure.h"
+#include "app/dialogs/events.h"
+#include "app/dialogs/focus.h"
+#include "app/dialogs/record.h"
+#include "engine/utility/message_box.h"
+#include "platform/controls/form.h"
+#include "platform/event_loop.h"
+#include "platform/main_window.h"
+#include "platform/windows.h"
+
+namespace {
+
+std::vector<std::unique_ptr<TMXDLGSTUFF>> open_dialogs;
+
+// Tells the dialog that it goes and takes it away; its record is no more afterwards.
+void dispose(TMXDLGSTUFF& dialog) {
+    ++dialog.uses;
+    platform::guarded([&] { CallDlgProc(&dialog, MAC_SPECIFIC, MC_PRE_DESTROY, 0); });
+    platform::guarded([&] { CallDlgProc(&dialog, WM_DESTROY, 0, 0); });
+    dialog.handle = kNullEDLG;
+    dialog.window->hide();
+    // Its window may be in the middle of an event.
+    platform::post([window = std::shared_ptr<platform::Window>(std::move(dialog.window))] {});
+    std::erase_if(open_dialogs, [&](const auto& open) { return open.get() == &dialog; });
+}
+
+void tell_missing(int id, WindowRef parent) {
+    TmxMessageBox(parent, kTellBox | kStopSign, platform::text_id(29000, 1), id);
+}
+
+void centre(platform::Window& window, const platform::Rect& over) {
+    const platform::Rect own = window.frame();
+    window.move_to({(over.left + over.right - own.width()) / 2, (over.top + over.bottom - own.height()) / 2});
+}
+
+// A dialog whose procedure fails while it is set up goes again.
+class SettingUp {
+public:
+    explicit SettingUp(TMXDLGSTUFF& dialog) : dialog_(dialog) {}
+    ~SettingUp() {
+        if (!done) dialog_.ended = true, dialog_.modal = false;
+    }
+    bool done = false;
+
+private:
+    TMXDLGSTUFF& dialog_;
+};
+
+// Builds the dialog and has it set itself up; the null handle when it is missing.
+EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16_t palette, bool modal) {
+    std::unique_ptr<platform::Form> form = platform::Form::read(int16_t(id));
+    if (!form) {
+        tell_missing(id, parent);
+        return kNullEDLG;
+    }
+    TMXDLGSTUFF& dialog = *open_dialogs.emplace_back(std::make_unique<TMXDLGSTUFF>());
+    const std::string title = form->title();
+    const int kind = palette ? palette : modal ? platform::kDialogWindow : int(platform::kFirstModeless);
+    dialog.id = int16_t(id);
+    dialog.procedure = procedure ? procedure : GenericCallBack;
+    dialog.data = data;
+    dialog.modal = modal;
+    dialog.floating = palette != 0;
+    dialog.handle = EDLG(*form);
+    dialog.window = std::make_unique<platform::Window>(int16_t(kind), std::move(form));
+    dialog.window->set_title(title);
+    dialog.window->set_modal(modal);
+    listen_to(dialog);
+
+    const EDLG handle = dialog.handle;
+    const DialogUse use(dialog);
+    SettingUp setting_up(dialog);
+    uint32_t wanted = dialog.wanted;
+    if (CallDlgProc(&dialog, MAC_SPECIFIC, MC_MESSAGES_WANTED, reinterpret_cast<intptr_t>(&wanted)))
+        dialog.wanted = wanted;
+    dialog.AppendDlgItemList(1);
+    if (CallDlgProc(&dialog, WM_INITDIALOG, 0, reinterpret_cast<intptr_t>(data)) && !dialog.ended) {
+        const int16_t first = FindFocusableItemNext(handle, 0);
+        const intptr_t button = first ? 0 : CallDlgProc(&dialog, MAC_SPECIFIC, MC_GET_DEFPUSHBUTTON, 0);
+        SetDlgFocus(handle, first ? first : int16_t(button));
+    }
+    setting_up.done = true;
+    if (dialog.ended || dialog.floating) return handle;
+    if (parent) centre(*dialog.window, parent->frame());
+    dialog.window->show();
+    return handle;
+}
+
+}  // namespace
+
+TMXDLGSTUFF::TMXDLGSTUFF() = default;
+TMXDLGSTUFF::~TMXDLGSTUFF() = default;
+
+DialogUse::~DialogUse() {
+    // A modal one is disposed of by its loop.
+    if (--dialog_.uses == 0 && dialog_.ended && !dialog_.modal) dispose(dialog_);
+}
+
+TMXDLGSTUFF* FindTmxDlgStuff(EDLG handle) {
+    if (handle == kNullEDLG) return nullptr;
+    for (const auto& dialog : open_dialogs)
+        if (dialog->handle == handle) return dialog.get();
+    return nullptr;
+}
+TMXDLGSTUFF* FindTmxDlgStuff(WindowRef window) { return FindTmxDlgStuff(EDLG(window)); }
+
+intptr_t CallDlgProc(TMXDLGSTUFF* dialog, unsigned message, intptr_t wParam, intptr_t lParam) {
+    if (!dialog || dialog->handle == kNullEDLG || !dialog->procedure) return 0;
+    const DialogUse use(*dialog);
+    const EDLG handle = dialog->handle;
+    const intptr_t answer = dialog->procedure(handle, message, wParam, lParam, dialog->data);
+    return answer ? answer : DefDlgProc(handle, message, wParam, lParam);
+}
+
+int TamsorModalDialogInt(int id, DialogProcedure procedure, WindowRef parent, void* data) {
+    TMXDLGSTUFF* dialog = FindTmxDlgStuff(open(id, procedure, parent, data, 0, true));
+    if (!dialog) return 0;
+    if (!dialog->ended) {
+        const auto watch = answer_modal_dialog(dialog->handle, dialog->id);
+        platform::run_until([dialog] { return dialog->ended; });
+    }
+    const int result = dialog->ended ? dialog->result : 0;  // 0: the program ends
+    dispose(*dialog);
+    return result;
+}
+
+bool TamsorModalDialog(int id, DialogProcedure procedure, WindowRef parent, void* data) {
+    return TamsorModalDialogInt(id, procedure, parent, data) != 0;
+}
+
+EDLG TamsorModelessDialog(WindowRef parent, int16_t id, DialogProcedure procedure, void* data,
+                          int16_t palette) {
+    const EDLG dialog = open(id, procedure, parent, data, palette, false);
+    return FindTmxDlgStuff(dialog) ? dialog : kNullEDLG;  // it may have ended while it set itself up
+}
+
+void TamsorEndDialogInt(EDLG handle, int result) {
+    TMXDLGSTUFF* dialog = FindTmxDlgStuff(handle);
+    if (!dialog) return;
+    const DialogUse use(*dialog);
+    dialog->ended = true;
+    dialog->result = result;
+    KillFocus(handle);
+    platform::wake();
+}
+
+void TamsorEndDialog(EDLG dialog, bool result) { TamsorEndDialogInt(dialog, result); }
+void EndTamsorModelessDialog(EDLG dialog) { TamsorEndDialogInt(dialog, 0); }
+
+intptr_t SendDlgMessage(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam) {
+    return CallDlgProc(FindTmxDlgStuff(dialog), message, wParam, lParam);
+}
+
+intptr_t SendWndMessage(WindowRef window, unsigned message, intptr_t wParam, intptr_t lParam) {
+    return CallDlgProc(FindTmxDlgStuff(window), message, wParam, lParam);
+}
+
+void* GetDialogData(EDLG dialog) {
+    const TMXDLGSTUFF* record = FindTmxDlgStuff(dialog);
+    return record ? record->data : nullptr;
+}
+
+bool IsTamsorDialog(WindowRef window) { return FindTmxDlgStuff(window) != nullptr; }
+
+bool IsTamsorModelessDialog(WindowRef window, bool modal) {
+    const TMXDLGSTUFF* dialog = FindTmxDlgStuff(window);
+    return dialog && !dialog->floating && (modal || !dialog->modal);
+}
+
+bool IsTamsorMovableModalDialog(WindowRef window) {
+    const TMXDLGSTUFF* dialog = FindTmxDlgStuff(window);
+    return dialog && dialog->modal;
+}
+
+int16_t GetCancelButton(EDLG dialog) {
+    const platform::Form* form = dialog.form();
+    const platform::Control* second = form ? form->item(2) : nullptr;
+    return second && second->kind() == platform::ItemKind::button ? 2 : 0;
+}

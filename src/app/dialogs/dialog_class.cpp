@@ -1,0 +1,31 @@
+#include "app/dialogs/dialog_class.h"
+
+#include "app/dialogs/dialog.h"
+#include "app/dialogs/record.h"
+
+int KCMacDialog::DoModal(WindowRef parent) { return TamsorModalDialogInt(id_, KCMacDlgProc, parent, this); }
+EDLG KCMacDialog::DoModeless(WindowRef parent) {
+    return TamsorModelessDialog(parent, id_, KCMacDlgProc, this);
+}
+
+void KCMacDialog::EndModeless() { EndTamsorModelessDialog(std::exchange(dialog_, kNullEDLG)); }
+void KCMacDialog::OnOK() { TamsorEndDialog(std::exchange(dialog_, kNullEDLG), true); }
+void KCMacDialog::OnCancel() { TamsorEndDialog(std::exchange(dialog_, kNullEDLG), false); }
+
+intptr_t KCMacDialog::OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) {
+    return message == MAC_SPECIFIC && wParam == MC_PRE_DESTROY ? OnMacPreDestroy(lParam) : 0;
+}
+
+intptr_t KCMacDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam, void* object) {
+    constexpr int kOk = 1, kCancel = 2;
+    KCMacDialog& self = *static_cast<KCMacDialog*>(object);
+    if (message == WM_INITDIALOG) {
+        if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->object = &self;
+        self.dialog_ = dialog;
+        return self.OnInitDialog();
+    }
+    if (message != WM_COMMAND) return self.OnMSG(message, wParam, lParam);
+    if (wParam == kOk) return self.OnOK(), 1;
+    if (wParam == kCancel) return self.OnCancel(), 1;
+    return self.OnWM_COMMAND(int(wParam), command_notify(lParam), wParam, lParam);
+}

@@ -1,0 +1,98 @@
+#include "app/dialogs/events.h"
+
+#include "app/dialogs/display.h"
+#include "app/dialogs/record.h"
+#include "platform/controls/form.h"
+#include "platform/event.h"
+#include "platform/windows.h"
+
+namespace {
+
+using platform::Act;
+using platform::Control;
+using platform::Event;
+
+void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
+    if (!control.number()) return;
+    if (act == Act::typed)
+        CallDlgProc(&dialog, WM_COMMAND, control.number(), pack_words(0, kItemHit));
+    else
+        ProcessDlgItemHit(dialog, control.number());
+}
+
+// Answers whether the dialog keeps the key from the item that has the focus.
+bool key_down(TMXDLGSTUFF& dialog, const Event& event) {
+    // Commands of the Ctrl key belong to the field, then to the menus.
+    if (event.command() && event.key != '.' && !(dialog.wanted & MC_MS_DEAD_CMD_KEYS)) return false;
+    dialog.item_hit = 0;
+    const bool handled = CallDlgProc(&dialog, WM_KEYDOWN, event.key, reinterpret_cast<intptr_t>(&event));
+    const int16_t hit = std::exchange(dialog.item_hit, int16_t(0));
+    if (hit > 0 && !dialog.ended) ProcessDlgItemHit(dialog, hit);
+    return handled;
+}
+
+bool is_told_of_focus(const Control& control) {
+    return control.number() &&
+           (control.kind() == platform::ItemKind::edit || control.kind() == platform::ItemKind::drawn);
+}
+
+void move_focus(TMXDLGSTUFF& dialog, Control* from, Control* to) {
+    if (from && is_told_of_focus(*from)) {
+        CallDlgProc(&dialog, WM_COMMAND, from->number(), pack_words(0, kLostFocus));
+        SendCntlMessage(from, WM_KILLFOCUS, 0, 0);
+    }
+    if (to && is_told_of_focus(*to)) {
+        CallDlgProc(&dialog, WM_COMMAND, to->number(), pack_words(0, kGotFocus));
+        SendCntlMessage(to, WM_SETFOCUS, 0, 0);
+    }
+}
+
+bool may_move_focus(TMXDLGSTUFF& dialog, const Control* from, const Control* to) {
+    if (!(dialog.wanted & MC_MS_VALIDATION)) return true;
+    const intptr_t items = pack_words(to ? to->number() : 0, from ? from->number() : 0);
+    return CallDlgProc(&dialog, MAC_SPECIFIC, MC_DONT_LOSE_FOCUS, items) == 0;
+}
+
+// Calls with the dialog, which lives until the call is over; nothing happens when it is gone.
+template <class Call>
+auto with(EDLG handle, Call call) -> decltype(call(std::declval<TMXDLGSTUFF&>())) {
+    TMXDLGSTUFF* dialog = FindTmxDlgStuff(handle);
+    if (!dialog) return decltype(call(*dialog))();
+    const DialogUse use(*dialog);
+    return call(*dialog);
+}
+
+}  // namespace
+
+void listen_to(TMXDLGSTUFF& listener) {
+    const EDLG handle = listener.handle;
+    platform::Form& form = *handle.form();
+    form.on_act = [handle](Control& control, Act act) {
+        with(handle, [&](TMXDLGSTUFF& dialog) { act_on(dialog, control, act); });
+    };
+    form.on_key = [handle](const Event& event) {
+        return with(handle, [&](TMXDLGSTUFF& dialog) { return key_down(dialog, event); });
+    };
+    form.on_focus = [handle](Control* from, Control* to) {
+        with(handle, [&](TMXDLGSTUFF& dialog) { move_focus(dialog, from, to); });
+    };
+    form.may_move_focus = [handle](const Control* from, const Control* to) {
+        return with(handle, [&](TMXDLGSTUFF& dialog) { return may_move_focus(dialog, from, to); });
+    };
+    form.on_mouse = [handle](const Event& event) {
+        const intptr_t place = pack_words(int(event.point.x), int(event.point.y));
+        SendDlgMessage(handle, WM_LBUTTONDOWN, reinterpret_cast<intptr_t>(&event), place);
+    };
+    form.on_resize = [handle](double width, double height) {
+        SendDlgMessage(handle, WM_SIZE, 0, pack_words(int(width), int(height)));
+    };
+
+    platform::Window& window = *listener.window;
+    window.on_activate = [handle](bool active) { SendDlgMessage(handle, WM_ACTIVATE, active, 0); };
+    window.on_close = [handle, floating = listener.floating] {
+        if (!floating) SendDlgMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0);
+        return floating;
+    };
+    // Nothing behind a modal dialog gets its keys.
+    if (listener.modal) window.on_key = [](const Event&) { return true; };
+}

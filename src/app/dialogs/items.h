@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "app/dialogs/handle.h"
+#include "engine/records/rectangles.h"
+
+// The items of a dialog by their numbers. Where there is no such item, or one of another kind, writing does
+// nothing and reading answers 0, false or an empty text.
+
+// The item itself; null when there is none.
+ControlRef GetDlgItem(EDLG dialog, int16_t item);
+// The highest number of an item; -1 when the dialog is gone.
+int16_t GetNumDlgItems(EDLG dialog);
+// Back from a control: its number, its dialog, the dialog's window.
+int16_t GetCntlID(ControlRef control);
+EDLG GetCntlParent(ControlRef control);
+WindowRef GetCntlParentEWND(ControlRef control);
+
+// Its place within the dialog.
+ControlRef GetControlRect(EDLG dialog, int16_t item, EHRECT& rect);
+
+// ---- texts, UTF-8. Setting the text of the field that has the keys selects it.
+
+std::string GetDlgItemText(EDLG dialog, int16_t item);
+// Into a buffer of `size` bytes, cut between two characters and ended by a NUL; answers the length. Without a
+// buffer, the length of the whole.
+int16_t GetDlgItemText(EDLG dialog, int16_t item, char* text, int16_t size);
+int16_t GetDlgItemTextLength(EDLG dialog, int16_t item);
+void SetDlgItemText(EDLG dialog, int16_t item, std::string_view text);
+// The text with this number, text_id(LIST, INDEX); 0 empties the item.
+void SetDlgItemText(EDLG dialog, int16_t item, int32_t text_id);
+
+// ---- numbers as a person writes them: read from the start of the text, 0 where there are no digits
+
+int16_t GetDlgItemSignedShort(EDLG dialog, int16_t item);     // the nearest of -32768 to 32767
+uint16_t GetDlgItemUnsignedShort(EDLG dialog, int16_t item);  // the nearest of 0 to 32767
+int32_t GetDlgItemSignedLong(EDLG dialog, int16_t item);
+uint32_t GetDlgItemUnsignedLong(EDLG dialog, int16_t item);
+double GetDlgItemFloat(EDLG dialog, int16_t item);
+void SetDlgItemSignedShort(EDLG dialog, int16_t item, int16_t number);
+void SetDlgItemUnsignedShort(EDLG dialog, int16_t item, uint16_t number);
+void SetDlgItemSignedLong(EDLG dialog, int16_t item, int32_t number);
+void SetDlgItemUnsignedLong(EDLG dialog, int16_t item, uint32_t number);
+void SetDlgItemFloat(EDLG dialog, int16_t item, double number, int16_t decimals);
+
+// ---- values: of boxes, buttons, scroll bars, little arrows
+
+int16_t GetDlgControlValue(EDLG dialog, int16_t item);
+void SetDlgControlValue(EDLG dialog, int16_t item, int16_t value);
+
+// 0 off, 1 on, 2 neither; below 0 counts as on.
+void CheckDlgButton(EDLG dialog, int16_t item, int16_t state);
+int16_t IsDlgButtonChecked(EDLG dialog, int16_t item);
+bool IsCheckboxChecked(EDLG dialog, int16_t item);
+bool IsRadioButtonChecked(EDLG dialog, int16_t item);
+// To the next state, behind the last one to the first; answers whether it isn't off now.
+bool ToggleButton(EDLG dialog, int16_t item);
+void SetCheckBoxIs3State(EDLG dialog, int16_t item, bool three_states);
+// Turns one radio button of a run on and the others off.
+void CheckRadioButton(EDLG dialog, int16_t first, int16_t last, int16_t on);
+// The one of a run that is on, 0 when none is. Without a last one: of the group that the first belongs to.
+int16_t WhichRadioIsChecked(EDLG dialog, int16_t first, int16_t last);
+
+void SetSpinControlMin(EDLG dialog, int16_t item, int16_t least);
+void SetSpinControlMax(EDLG dialog, int16_t item, int16_t most);
+void SetSpinControlRange(EDLG dialog, int16_t item, int16_t least, int16_t most);
+void SetSpinControlValue(EDLG dialog, int16_t item, int16_t value);
+
+// ---- enabled, shown. An item that is disabled or hidden hands the keys on to the next.
+
+void EnableDlgItem(EDLG dialog, int16_t item, bool enable);
+void EnableDlgControl(EDLG dialog, int16_t item);
+void DisableDlgControl(EDLG dialog, int16_t item);
+bool IsDlgItemEnabled(EDLG dialog, int16_t item);
+void ShowHideDlgControl(EDLG dialog, int16_t item, bool show);
+void ShowDlgControl(EDLG dialog, int16_t item);
+void HideDlgControl(EDLG dialog, int16_t item);
+bool IsDlgItemVisible(EDLG dialog, int16_t item);
+bool IsEControlEnabled(ControlRef control);
+bool IsEControlVisible(ControlRef control);
+
+bool IsDlgItemEditText(EDLG dialog, int16_t item);
+// Gives the field the keys and selects these characters; 0 to 32767 is all.
+void SelectDlgText(EDLG dialog, int16_t item, int16_t start, int16_t end);

@@ -1,0 +1,155 @@
+#include <QCheckBox>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QThread>
+
+#include "platform/alerts.h"
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_inside.h"
+#include "platform/controls/form_spec.h"
+#include "platform/controls/radio.h"
+
+namespace platform {
+
+namespace {
+
+// A toolkit's button with its words.
+template <class Base>
+class Button : public Base {
+public:
+    explicit Button(std::unique_ptr<Control::Inside> inside) : Base(std::move(inside)) {
+        button().setFocusPolicy(Qt::TabFocus);  // a click leaves the keys with the field
+        QObject::connect(&button(), &QAbstractButton::clicked, [this] { report(*this, Act::pressed); });
+    }
+
+    std::string text() const override { return without_key(button().text().toStdString()); }
+    void set_text(const std::string& text) override {
+        button().setText(QString::fromStdString(show_ampersands(text)));
+    }
+
+    void flash() override {
+        constexpr int kMilliseconds = 80;
+        button().setDown(true);
+        button().repaint();
+        if (button().isVisible() && somebody_can_answer()) QThread::msleep(kMilliseconds);
+        button().setDown(false);
+    }
+
+protected:
+    QAbstractButton& button() const { return static_cast<QAbstractButton&>(widget_of(*this)); }
+};
+
+class PushButton : public Button<Control> {
+public:
+    using Button::Button;
+    bool is_default() const override { return static_cast<QPushButton&>(button()).isDefault(); }
+};
+
+// The toolkit's boxes without their own will: a press only tells.
+class CheckBox : public QCheckBox {
+public:
+    using QCheckBox::QCheckBox;
+
+protected:
+    void nextCheckState() override {}
+};
+
+class CheckControl : public Button<Control> {
+public:
+    using Button::Button;
+
+    int value() const override {
+        constexpr int kValues[] = {0, 2, 1};  // in the toolkit's order: off, neither, on
+        return kValues[box().checkState()];
+    }
+    void set_value(int value) override {
+        box().setCheckState(value == 0                 ? Qt::Unchecked
+                            : value == 2 && most() > 1 ? Qt::PartiallyChecked
+                                                       : Qt::Checked);
+    }
+    int most() const override { return most_; }
+    void set_range(int, int most) override {
+        most_ = most;
+        if (most_ < 2 && value() == 2) set_value(1);
+    }
+
+private:
+    QCheckBox& box() const { return static_cast<QCheckBox&>(widget_of(*this)); }
+    int most_ = 1;
+};
+
+class RadioItem;
+
+class RadioButton : public QRadioButton {
+public:
+    explicit RadioButton(QWidget* parent) : QRadioButton(parent) { setAutoExclusive(false); }
+    RadioItem* item = nullptr;
+
+protected:
+    void nextCheckState() override {}
+    void keyPressEvent(QKeyEvent* event) override;
+};
+
+class RadioItem : public Button<RadioControl> {
+public:
+    explicit RadioItem(std::unique_ptr<Inside> inside) : Button(std::move(inside)) { radio().item = this; }
+
+    int value() const override { return radio().isChecked(); }
+    void set_value(int value) override { radio().setChecked(value != 0); }
+    int most() const override { return 1; }
+
+    void set_group(int group) override { group_ = group; }
+    int group() const override { return group_; }
+
+    // Chooses the next or the one before in this group.
+    void choose_neighbour(bool backwards) {
+        std::vector<RadioItem*> group;
+        for (const auto& item : form().parts().items)
+            if (auto* radio = dynamic_cast<RadioItem*>(item.get());
+                radio && radio->group_ == group_ && radio->enabled() && radio->visible())
+                group.push_back(radio);
+        const size_t own = std::ranges::find(group, this) - group.begin();
+        RadioItem& next = *group[(own + (backwards ? group.size() - 1 : 1)) % group.size()];
+        if (&next != this && next.take_focus()) next.radio().click();
+    }
+
+private:
+    RadioButton& radio() const { return static_cast<RadioButton&>(widget_of(*this)); }
+    int group_ = 0;
+};
+
+void RadioButton::keyPressEvent(QKeyEvent* event) {
+    const bool back = event->key() == Qt::Key_Up || event->key() == Qt::Key_Left;
+    const bool on = event->key() == Qt::Key_Down || event->key() == Qt::Key_Right;
+    if (back || on)
+        item->choose_neighbour(back);
+    else
+        QRadioButton::keyPressEvent(event);
+}
+
+}  // namespace
+
+std::unique_ptr<Control> make_button(const MakerOrder& order) {
+    auto* button = new QPushButton(QString::fromStdString(order.spec.text), &order.parent);
+    button->setAutoDefault(false);
+    button->setDefault(order.spec.says("default", order.spec.number == 1));
+    return std::make_unique<PushButton>(order.inside(ItemKind::button, button));
+}
+
+std::unique_ptr<Control> make_check(const MakerOrder& order) {
+    auto* box = new CheckBox(QString::fromStdString(order.spec.text), &order.parent);
+    auto control = std::make_unique<CheckControl>(order.inside(ItemKind::check, box));
+    control->set_value(order.spec.says("value", 0));
+    return control;
+}
+
+std::unique_ptr<Control> make_radio(const MakerOrder& order) {
+    auto* button = new RadioButton(&order.parent);
+    button->setText(QString::fromStdString(order.spec.text));
+    auto control = std::make_unique<RadioItem>(order.inside(ItemKind::radio, button));
+    control->set_value(order.spec.says("value", 0));
+    return control;
+}
+
+}  // namespace platform

@@ -1,0 +1,64 @@
+#include "platform/controls/control.h"
+
+#include <QAccessible>
+#include <QFontMetrics>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form.h"
+#include "platform/controls/form_inside.h"
+#include "platform/view_inside.h"
+
+namespace platform {
+
+Control::Control(std::unique_ptr<Inside> inside) : inside_(std::move(inside)) {}
+
+Control::~Control() {
+    // The widget may be in the middle of telling what was done to it.
+    if (!inside_->widget) return;
+    inside_->widget->blockSignals(true);
+    inside_->widget->hide();
+    inside_->widget->deleteLater();
+}
+
+ItemKind Control::kind() const { return inside_->kind; }
+int16_t Control::number() const { return inside_->number; }
+Form& Control::form() const { return inside_->form; }
+
+bool Control::enabled() const { return widget_of(*this).isEnabled(); }
+void Control::set_enabled(bool enabled) { widget_of(*this).setEnabled(enabled); }
+bool Control::visible() const { return widget_of(*this).isVisibleTo(platform::widget_of(form())); }
+
+void Control::set_visible(bool visible) { widget_of(*this).setVisible(visible); }
+
+Rect Control::bounds() const {
+    const QWidget& widget = widget_of(*this);
+    const QPoint corner = widget.mapTo(platform::widget_of(form()), QPoint(0, 0));
+    return {double(corner.x()), double(corner.y()), double(corner.x() + widget.width()),
+            double(corner.y() + widget.height())};
+}
+
+void Control::invalidate() { widget_of(*this).update(); }
+void Control::paint_now() { widget_of(*this).repaint(); }
+
+bool Control::takes_focus() const { return widget_of(*this).focusPolicy() != Qt::NoFocus; }
+void Control::set_takes_focus(bool takes) {
+    widget_of(*this).setFocusPolicy(takes ? Qt::StrongFocus : Qt::NoFocus);
+}
+
+bool Control::has_focus() const { return form().focused() == this; }
+bool Control::take_focus() { return move_focus(form(), this); }
+
+std::string Control::name() const {
+    QAccessibleInterface* told = QAccessible::queryAccessibleInterface(&widget_of(*this));
+    return told ? told->text(QAccessible::Name).toStdString() : std::string();
+}
+
+void report(const Control& control, Act act) {
+    if (control.form().on_act) control.form().on_act(const_cast<Control&>(control), act);
+}
+
+int digits_wide(const QWidget& widget, int digits) {
+    return QFontMetrics(widget.font()).horizontalAdvance('0') * digits;
+}
+
+}  // namespace platform

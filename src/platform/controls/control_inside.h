@@ -1,0 +1,54 @@
+#pragma once
+
+// For the platform room alone: the widget behind an item, and the makers of each kind.
+
+#include <QLabel>
+#include <QPointer>
+#include <QWidget>
+#include <memory>
+
+#include "platform/controls/control.h"
+
+namespace platform {
+
+struct ItemSpec;
+
+struct Control::Inside {
+    Form& form;
+    ItemKind kind;
+    int16_t number;
+    QPointer<QWidget> widget;
+};
+
+inline QWidget& widget_of(const Control& control) { return *control.inside().widget; }
+
+// Makes an item of the form below `parent`. A kind that isn't in the table of kinds.cpp is a fault of the
+// program: the build checks the files.
+std::unique_ptr<Control> make_control(Form& form, const ItemSpec& spec, QWidget& parent);
+
+// What every maker gets.
+struct MakerOrder {
+    Form& form;
+    const ItemSpec& spec;
+    QWidget& parent;
+
+    // The inner half of a control whose widget has been made.
+    std::unique_ptr<Control::Inside> inside(ItemKind kind, QWidget* widget) const;
+};
+
+std::unique_ptr<Control> make_label(const MakerOrder& order);
+std::unique_ptr<Control> make_line(const MakerOrder& order);
+std::unique_ptr<Control> make_group(const MakerOrder& order);
+std::unique_ptr<Control> make_button(const MakerOrder& order);
+std::unique_ptr<Control> make_check(const MakerOrder& order);
+std::unique_ptr<Control> make_radio(const MakerOrder& order);
+std::unique_ptr<Control> make_edit(const MakerOrder& order);
+std::unique_ptr<Control> make_drawn(const MakerOrder& order);
+
+// Tells the form what a person did.
+void report(const Control& control, Act act);
+
+// So many digits wide in the widget's font, as it is now.
+int digits_wide(const QWidget& widget, int digits);
+
+}  // namespace platform

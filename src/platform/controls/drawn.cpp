@@ -1,0 +1,62 @@
+#include "platform/controls/drawn.h"
+
+#include <QFrame>
+#include <QVBoxLayout>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_inside.h"
+#include "platform/controls/form_spec.h"
+#include "platform/view.h"
+#include "platform/view_inside.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kUsualDigits = 30;
+constexpr int kUsualLines = 6;
+
+class DrawnFrame : public QFrame {
+public:
+    DrawnFrame(int digits, int lines, QWidget* parent) : QFrame(parent), digits_(digits), lines_(lines) {
+        (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
+    }
+
+    QSize sizeHint() const override {
+        return {digits_wide(*this, digits_), lines_ * fontMetrics().lineSpacing()};
+    }
+    QSize minimumSizeHint() const override { return sizeHint(); }
+
+private:
+    int digits_, lines_;
+};
+
+}  // namespace
+
+DrawnControl::DrawnControl(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
+DrawnControl::~DrawnControl() = default;
+
+void DrawnControl::set_view(std::unique_ptr<View> view) {
+    view_ = std::move(view);
+    if (!view_) return;
+    QWidget& frame = platform::widget_of(*this);
+    QWidget* widget = platform::widget_of(*view_);
+    widget->setFocusPolicy(Qt::NoFocus);
+    frame.layout()->addWidget(widget);
+    frame.setFocusProxy(widget);
+    watch(form(), *widget);
+}
+
+void DrawnControl::set_takes_focus(bool takes) {
+    Control::set_takes_focus(takes);
+    if (view_) platform::widget_of(*view_)->setFocusPolicy(takes ? Qt::StrongFocus : Qt::NoFocus);
+}
+
+std::unique_ptr<Control> make_drawn(const MakerOrder& order) {
+    auto* frame = new DrawnFrame(order.spec.says("width", kUsualDigits),
+                                 order.spec.says("lines", kUsualLines), &order.parent);
+    if (order.spec.says("frame", 1)) frame->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
+    return std::make_unique<DrawnControl>(order.inside(ItemKind::drawn, frame));
+}
+
+}  // namespace platform

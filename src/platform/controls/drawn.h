@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/controls/control.h"
+
+namespace platform {
+
+class View;
+
+// An item that the program paints, and where it answers the mouse and the keys.
+class DrawnControl : public Control {
+public:
+    // Empty until it is given one.
+    View* view() const { return view_.get(); }
+    void set_view(std::unique_ptr<View> view);
+    void set_takes_focus(bool takes) override;
+
+    explicit DrawnControl(std::unique_ptr<Inside> inside);
+    ~DrawnControl() override;
+
+private:
+    std::unique_ptr<View> view_;
+};
+
+}  // namespace platform

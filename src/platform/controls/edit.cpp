@@ -1,0 +1,156 @@
+#include "platform/controls/edit.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QValidator>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_spec.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kUsualDigits = 24;
+
+// Refuses as a whole what would make the text longer than its limit.
+class Limit : public QValidator {
+public:
+    explicit Limit(QObject* parent) : QValidator(parent) {}
+    EditControl* control = nullptr;
+
+    State validate(QString& text, int&) const override {
+        const int limit = control ? control->limit() : 0;
+        return limit > 0 && text.size() > limit ? Invalid : Acceptable;
+    }
+};
+
+class LineWidget : public QLineEdit {
+public:
+    LineWidget(int digits, QWidget* parent) : QLineEdit(parent), digits_(digits) {
+        setSizePolicy(digits ? QSizePolicy::Fixed : QSizePolicy::Expanding, QSizePolicy::Fixed);
+    }
+
+    QSize sizeHint() const override {
+        const QSize hint = QLineEdit::sizeHint();
+        const int frame = hint.height() - fontMetrics().height() + 4;
+        return {digits_wide(*this, digits_ ? digits_ : kUsualDigits) + frame, hint.height()};
+    }
+
+private:
+    int digits_;
+};
+
+class LineControl : public EditControl {
+public:
+    LineControl(std::unique_ptr<Inside> inside, int limit) : EditControl(std::move(inside)) {
+        set_limit(limit);
+        auto* refusing = new Limit(&edit());
+        refusing->control = this;
+        edit().setValidator(refusing);
+        QObject::connect(&edit(), &QLineEdit::textEdited, [this] { report(*this, Act::typed); });
+        QObject::connect(&edit(), &QLineEdit::inputRejected, [] { QApplication::beep(); });
+    }
+
+    std::string text() const override { return edit().text().toStdString(); }
+    void set_text(const std::string& text) override { edit().setText(QString::fromStdString(text)); }
+
+    Selection selection() const override {
+        if (edit().hasSelectedText()) return {edit().selectionStart(), edit().selectionEnd()};
+        return {edit().cursorPosition(), edit().cursorPosition()};
+    }
+    void select(Selection wanted) override {
+        const int size = int(edit().text().size());
+        const int start = std::clamp(wanted.start, 0, size);
+        edit().setSelection(start, std::clamp(wanted.end, start, size) - start);
+    }
+
+private:
+    QLineEdit& edit() const { return static_cast<QLineEdit&>(widget_of(*this)); }
+};
+
+class PageWidget : public QPlainTextEdit {
+public:
+    PageWidget(int lines, int digits, QWidget* parent)
+        : QPlainTextEdit(parent), lines_(lines), digits_(digits) {}
+
+    QSize sizeHint() const override {
+        const int margin = 2 * int(document()->documentMargin()) + 2 * frameWidth();
+        return {digits_wide(*this, digits_ ? digits_ : 2 * kUsualDigits),
+                lines_ * fontMetrics().lineSpacing() + margin};
+    }
+    QSize minimumSizeHint() const override { return sizeHint(); }
+
+private:
+    int lines_, digits_;
+};
+
+class PageControl : public EditControl {
+public:
+    PageControl(std::unique_ptr<Inside> inside, int limit) : EditControl(std::move(inside)) {
+        set_limit(limit);
+        edit().setTabChangesFocus(true);
+        QObject::connect(&edit(), &QPlainTextEdit::textChanged, [this] {
+            if (setting_) return;
+            if (refuse_too_long()) return;
+            before_ = edit().toPlainText();
+            report(*this, Act::typed);
+        });
+    }
+
+    std::string text() const override { return edit().toPlainText().toStdString(); }
+    void set_text(const std::string& text) override {
+        setting_ = true;
+        edit().setPlainText(before_ = QString::fromStdString(text));
+        setting_ = false;
+    }
+
+    Selection selection() const override {
+        const QTextCursor cursor = edit().textCursor();
+        return {cursor.selectionStart(), cursor.selectionEnd()};
+    }
+    void select(Selection wanted) override {
+        const int size = int(before_.size());
+        QTextCursor cursor = edit().textCursor();
+        cursor.setPosition(std::clamp(wanted.start, 0, size));
+        cursor.setPosition(std::clamp(wanted.end, std::clamp(wanted.start, 0, size), size),
+                           QTextCursor::KeepAnchor);
+        edit().setTextCursor(cursor);
+    }
+
+    bool keeps_return() const override { return true; }
+
+private:
+    bool refuse_too_long() {
+        const int size = edit().document()->characterCount() - 1;
+        if (limit() == 0 || size <= limit() || size <= before_.size()) return false;
+        QApplication::beep();
+        setting_ = true;
+        edit().undo();
+        setting_ = false;
+        return true;
+    }
+
+    QPlainTextEdit& edit() const { return static_cast<QPlainTextEdit&>(widget_of(*this)); }
+    QString before_;
+    bool setting_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Control> make_edit(const MakerOrder& order) {
+    const int lines = order.spec.says("lines", 1), digits = order.spec.says("width", 0);
+    const int limit = order.spec.says("limit", 0);
+    std::unique_ptr<EditControl> control;
+    if (lines > 1)
+        control = std::make_unique<PageControl>(
+            order.inside(ItemKind::edit, new PageWidget(lines, digits, &order.parent)), limit);
+    else
+        control = std::make_unique<LineControl>(
+            order.inside(ItemKind::edit, new LineWidget(digits, &order.parent)), limit);
+    control->set_text(order.spec.text);
+    return control;
+}
+
+}  // namespace platform

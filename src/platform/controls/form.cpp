@@ -1,0 +1,207 @@
+#include "platform/controls/form.h"
+
+#include <QEvent>
+#include <QMouseEvent>
+#include <algorithm>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/form_inside.h"
+#include "platform/controls/form_spec.h"
+#include "platform/controls/radio.h"
+#include "platform/event_inside.h"
+#include "platform/event_loop.h"
+#include "platform/view_inside.h"
+
+namespace platform {
+
+namespace {
+
+std::vector<Form*> forms;  // all that live
+uint32_t last_ticket = 0;
+
+// The item that this widget is or belongs to.
+Control* item_of(const Form& form, const QObject* widget) {
+    for (const QObject* at = widget; at && at != widget_of(form); at = at->parent())
+        for (const auto& item : form.parts().items)
+            if (&widget_of(*item) == at) return item.get();
+    return nullptr;
+}
+
+void note_focus(Form& form, Control* to) {
+    Control* from = std::exchange(form.parts().focused, to);
+    widget_of(form)->setFocusProxy(to ? &widget_of(*to) : nullptr);  // for when the window gets the keys
+    if (from != to && form.on_focus) form.on_focus(from, to);
+}
+
+class FormWidget : public QWidget {
+public:
+    explicit FormWidget(Form& form) : form_(form) {}
+
+protected:
+    bool eventFilter(QObject* target, QEvent* event) override {
+        if (event->type() == QEvent::FocusIn) follow_focus(item_of(form_, target));
+        const QWidget& widget = static_cast<const QWidget&>(*target);
+        const bool key = event->type() == QEvent::KeyPress && widget.window()->focusWidget() == &widget;
+        return key && form_.on_key && form_.on_key(event_at_hand());
+    }
+
+    bool focusNextPrevChild(bool next) override {
+        Control* to = form_.neighbour(form_.focused(), !next);
+        return to && to->take_focus();
+    }
+    void keyPressEvent(QKeyEvent* event) override {
+        event->setAccepted(!form_.focused() && form_.on_key && form_.on_key(event_at_hand()));
+    }
+    void resizeEvent(QResizeEvent*) override {
+        if (form_.on_resize) form_.on_resize(width(), height());
+    }
+    void mousePressEvent(QMouseEvent* event) override {
+        if (form_.on_mouse) form_.on_mouse(event_at_hand());
+        event->accept();
+    }
+
+private:
+    // A click gave an item the keys.
+    void follow_focus(Control* to) {
+        Control* from = form_.focused();
+        if (!to || to == from) return;
+        if (form_.may_move_focus && !form_.may_move_focus(from, to)) {
+            post([back = from ? QPointer(&widget_of(*from)) : QPointer<QWidget>()] {
+                if (back) back->setFocus();
+            });
+            return;
+        }
+        note_focus(form_, to);
+    }
+
+    Form& form_;
+};
+
+bool can_have_keys(const Control& item) { return item.takes_focus() && item.enabled() && item.visible(); }
+
+// The Tab key stops once in a group of radio buttons.
+bool is_stop(const Form& form, const Control& item) {
+    const auto* radio = dynamic_cast<const RadioControl*>(&item);
+    if (!radio || radio->value()) return true;
+    return std::ranges::none_of(form.parts().items, [&](const auto& other) {
+        const auto* same = dynamic_cast<const RadioControl*>(other.get());
+        return same && same->group() == radio->group() && same->value() && can_have_keys(*same);
+    });
+}
+
+}  // namespace
+
+void watch(Form& form, QWidget& widget) {
+    QWidget* form_widget = widget_of(form);
+    widget.installEventFilter(form_widget);
+    for (QWidget* child : widget.findChildren<QWidget*>())
+        if (!item_of(form, child) || item_of(form, child) == item_of(form, &widget))
+            child->installEventFilter(form_widget);
+}
+
+bool move_focus(Form& form, Control* to) {
+    Control* from = form.focused();
+    if (to && !can_have_keys(*to)) return false;
+    if (to != from && form.may_move_focus && !form.may_move_focus(from, to)) return false;
+    const QPointer<QWidget> widget = to ? &widget_of(*to) : nullptr;
+    if (to != from) note_focus(form, to);
+    auto* edit = dynamic_cast<EditControl*>(to);
+    if (edit && to != from && !edit->keeps_return()) edit->select_all();
+    if (widget)
+        widget->setFocus(Qt::TabFocusReason);
+    else if (from)
+        widget_of(*from).clearFocus();
+    return true;
+}
+
+Form::Form() : View(std::make_unique<Inside>()), parts_(std::make_unique<Parts>()) {
+    inside().widget = new FormWidget(*this);
+    parts_->ticket = ++last_ticket;
+    forms.push_back(this);
+}
+
+Form::~Form() {
+    std::erase(forms, this);
+    on_act = {}, on_key = {}, on_focus = {}, may_move_focus = {}, on_mouse = {}, on_resize = {};
+    parts_->focused = nullptr;
+    parts_->items.clear();
+}
+
+std::unique_ptr<Form> Form::read(int16_t dialog) {
+    const std::optional<FormSpec> spec = read_form_spec(dialog);
+    if (!spec) return nullptr;
+    std::unique_ptr<Form> form(new Form);
+    form->parts_->title = spec->title;
+    lay_out(*form, *spec, *widget_of(*form), 0);
+    give_keys(*form);
+    return form;
+}
+
+uint32_t Form::ticket() const { return parts_->ticket; }
+
+Form* Form::find(uint32_t ticket) {
+    for (Form* form : forms)
+        if (form->ticket() == ticket) return form;
+    return nullptr;
+}
+
+const std::string& Form::title() const { return parts_->title; }
+
+Control* Form::item(int16_t number) const {
+    if (number <= 0) return nullptr;
+    for (const auto& item : parts_->items)
+        if (item->number() == number) return item.get();
+    return nullptr;
+}
+
+int16_t Form::item_count() const {
+    int16_t last = 0;
+    for (const auto& item : parts_->items) last = std::max(last, item->number());
+    return last;
+}
+
+bool Form::append(int16_t dialog) {
+    const std::optional<FormSpec> spec = read_form_spec(dialog);
+    if (!spec) return false;
+    auto* holder = new QWidget;
+    parts_->pages->addWidget(holder);
+    parts_->added.push_back({item_count(), holder});
+    lay_out(*this, *spec, *holder, item_count());
+    give_keys(*this);
+    return true;
+}
+
+void Form::shorten(int16_t last) {
+    const auto goes = [&](const Control& item) {
+        if (item.number()) return item.number() > last;
+        return std::ranges::any_of(parts_->added, [&](const Parts::Page& page) {
+            return page.after >= last && page.holder && page.holder->isAncestorOf(&widget_of(item));
+        });
+    };
+    if (parts_->focused && goes(*parts_->focused)) parts_->focused = nullptr;
+    std::erase_if(parts_->items, [&](const auto& item) { return goes(*item); });
+    std::erase_if(parts_->added, [&](const Parts::Page& page) {
+        if (page.after < last) return false;
+        if (page.holder) page.holder->hide(), page.holder->deleteLater();
+        return true;
+    });
+}
+
+Control* Form::focused() const { return parts_->focused; }
+void Form::drop_focus() { move_focus(*this, nullptr); }
+
+Control* Form::neighbour(const Control* from, bool backwards) const {
+    const auto& items = parts_->items;
+    const int count = int(items.size());
+    const auto found = std::ranges::find(items, from, [](const auto& item) { return item.get(); });
+    int at = found != items.end() ? int(found - items.begin()) : backwards ? 0 : count - 1;
+    for (int i = 0; i < count; ++i) {
+        at = (at + (backwards ? count - 1 : 1)) % count;
+        Control* item = items[at].get();
+        if (item != from && can_have_keys(*item) && is_stop(*this, *item)) return item;
+    }
+    return nullptr;
+}
+
+}  // namespace platform

@@ -1,0 +1,39 @@
+#include <stdexcept>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_spec.h"
+
+namespace platform {
+
+namespace {
+
+// The kinds that a dialog's file may name; tools/resources/dialogs.py lists what each may say.
+constexpr struct {
+    std::string_view name;
+    std::unique_ptr<Control> (*make)(const MakerOrder&);
+} kKinds[] = {
+    {"label", make_label}, {"line", make_line},   {"group", make_group}, {"button", make_button},
+    {"check", make_check}, {"radio", make_radio}, {"edit", make_edit},   {"drawn", make_drawn},
+};
+
+}  // namespace
+
+std::unique_ptr<Control::Inside> MakerOrder::inside(ItemKind kind, QWidget* widget) const {
+    return std::make_unique<Control::Inside>(form, kind, spec.number, widget);
+}
+
+std::unique_ptr<Control> make_control(Form& form, const ItemSpec& spec, QWidget& parent) {
+    for (const auto& kind : kKinds) {
+        if (kind.name != spec.kind) continue;
+        std::unique_ptr<Control> control = kind.make({form, spec, parent});
+        QWidget& widget = widget_of(*control);
+        widget.setToolTip(QString::fromStdString(std::string(spec.says("hint"))).toHtmlEscaped());
+        widget.setAccessibleName(QString::fromStdString(std::string(spec.says("name"))));
+        widget.setEnabled(!spec.says("disabled", 0));
+        if (spec.says("hidden", 0)) widget.hide();
+        return control;
+    }
+    throw std::logic_error("a dialog holds an item of the unknown kind " + spec.kind);
+}
+
+}  // namespace platform

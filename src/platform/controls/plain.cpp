@@ -1,0 +1,84 @@
+#include <QFrame>
+#include <QGroupBox>
+#include <QLabel>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_spec.h"
+
+// Items that only show something: words, lines, frames.
+
+namespace platform {
+
+namespace {
+
+class Label : public Control {
+public:
+    explicit Label(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
+
+    std::string text() const override { return without_key(label().text().toStdString()); }
+    void set_text(const std::string& text) override {
+        label().setText(QString::fromStdString(show_ampersands(text)));
+    }
+
+private:
+    QLabel& label() const { return static_cast<QLabel&>(widget_of(*this)); }
+};
+
+// Long texts are broken into lines of a length that reads well.
+constexpr int kLongText = 70;
+constexpr int kLineDigits = 56;
+
+class Words : public QLabel {
+public:
+    using QLabel::QLabel;
+
+    QSize sizeHint() const override {
+        if (!wordWrap()) return QLabel::sizeHint();
+        const int width = digits_wide(*this, kLineDigits);
+        return {width, heightForWidth(width)};
+    }
+    QSize minimumSizeHint() const override { return wordWrap() ? sizeHint() : QLabel::minimumSizeHint(); }
+};
+
+class Line : public Control {
+public:
+    explicit Line(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
+};
+
+class Group : public Control {
+public:
+    explicit Group(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
+
+    std::string text() const override { return without_key(box().title().toStdString()); }
+    void set_text(const std::string& text) override {
+        box().setTitle(QString::fromStdString(show_ampersands(text)));
+    }
+
+private:
+    QGroupBox& box() const { return static_cast<QGroupBox&>(widget_of(*this)); }
+};
+
+}  // namespace
+
+std::unique_ptr<Control> make_label(const MakerOrder& order) {
+    auto* label = new Words(&order.parent);
+    label->setTextFormat(Qt::PlainText);
+    label->setText(QString::fromStdString(order.spec.text));
+    label->setWordWrap(order.spec.text.size() > kLongText);
+    if (const int width = order.spec.says("width", 0)) label->setMinimumWidth(digits_wide(*label, width));
+    return std::make_unique<Label>(order.inside(ItemKind::label, label));
+}
+
+std::unique_ptr<Control> make_line(const MakerOrder& order) {
+    auto* line = new QFrame(&order.parent);
+    line->setFrameStyle(QFrame::HLine | QFrame::Plain);
+    line->setForegroundRole(QPalette::Mid);
+    return std::make_unique<Line>(order.inside(ItemKind::line, line));
+}
+
+std::unique_ptr<Control> make_group(const MakerOrder& order) {
+    auto* box = new QGroupBox(QString::fromStdString(order.spec.text), &order.parent);
+    return std::make_unique<Group>(order.inside(ItemKind::group, box));
+}
+
+}  // namespace platform

@@ -1,0 +1,131 @@
+#include <gmock/gmock.h>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/dialog_class.h"
+#include "platform/canvas.h"
+#include "platform/controls/form.h"
+#include "platform/event.h"
+#include "platform/event_loop.h"
+#include "platform/images.h"
+#include "platform/look.h"
+#include "platform/main_window.h"
+#include "platform/resources.h"
+#include "platform/robot.h"
+#include "support/support.h"
+
+using namespace platform;
+
+namespace {
+
+const int16_t kGallery = 20001;
+
+struct Gallery : testing::Test {
+    AddedResources resources{support::pack_resources("tests/dialogs/resources")};
+    MainWindow main;
+};
+
+// Shows a page, and lets its margins be dragged.
+intptr_t preview(ControlRef control, unsigned message, intptr_t wParam, intptr_t lParam, void* data) {
+    auto& log = *static_cast<std::string*>(data);
+    if (message == WM_PAINT) {
+        EHRECT own;
+        GetCntlClientRect(control, own);
+        paint_canvas(lParam).stroke_rectangle({20, 20, double(own.right) - 20, double(own.bottom) - 20},
+                                              {.color = {0x2F, 0x6F, 0xDE}});
+        return 0;
+    }
+    if (message == WM_GETDLGCODE) return kWantsAllKeys;
+    if (message == WM_ERASEBKGND) return DefCntlProc(control, message, wParam, lParam);
+    static bool held;
+    static ControlRef previous;
+    if (message == WM_LBUTTONDOWN) TmxCntlCaptureMouse(control, &previous, &held);
+    if (message == WM_LBUTTONUP) TmxCntlReleaseMouse(previous, &held);
+    if (message == WM_CHAR || message == WM_LBUTTONDOWN || message == WM_LBUTTONUP || message == WM_MOUSEMOVE)
+        log += std::to_string(message) + ":" +
+               std::to_string(message == WM_CHAR ? wParam : low_word(lParam)) + " ";
+    return message == WM_CHAR;
+}
+
+class MarginsDialog : public KCTamsorDialog {
+public:
+    MarginsDialog() : KCTamsorDialog(kGallery) {}
+    bool OnInitDialog() override {
+        CreateDlgDisplayWnd(dialog(), 7, preview, &log);
+        for (const int16_t radio : {9, 10, 13}) SetDlgItemRadioGroupNum(dialog(), radio, 1);
+        return true;
+    }
+    intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
+        log += std::to_string(item) + (notify == kGotFocus ? "+ " : notify == kLostFocus ? "- " : " ");
+        return 1;
+    }
+    std::string log;
+};
+
+TEST_F(Gallery, looks) {
+    MarginsDialog dialog;
+    const EDLG handle = dialog.DoModeless();
+    run_waiting();
+    for (const bool dark : {false, true}) {
+        set_dark(dark);
+        run_waiting();
+        EXPECT_TRUE(
+            handle.form()->picture().save(support::picture_path(dark ? "dialog-dark" : "dialog-light")));
+    }
+    set_dark(false);
+    dialog.EndModeless();
+}
+
+TEST_F(Gallery, keys_and_mouse_reach_every_kind) {
+    MarginsDialog dialog;
+    std::vector<std::string> seen;
+    DialogScripts scripts({[&](EDLG handle) {
+        const auto item = [&](int16_t number) -> const Control& { return *handle.form()->item(number); };
+        const auto step = [&](const char* what) {
+            run_waiting();
+            seen.push_back(what + (": " + std::exchange(dialog.log, "")));
+        };
+        step("the first field is selected");
+        robot::type(U"2");
+        robot::press_key(kTabKey);
+        robot::press_key(kTabKey);
+        robot::press_key(kEndKey);
+        robot::type(U"34");  // the limit is 3
+        step("type, Tab, Tab, type");
+        EXPECT_EQ(dialog.GetDlgItemText(4) + " " + dialog.GetDlgItemText(6), "2 123");
+
+        robot::press_key(kTabKey);
+        robot::type(U"x");
+        const Rect page = item(7).bounds();
+        robot::drag(*handle.form(), {page.left + 11, page.top + 9}, {page.left + 51, page.top + 9});
+        step("Tab, type and drag in the painted item");
+
+        robot::press_key(kTabKey);
+        robot::press_key(kUpKey);
+        step("Tab to the radio button that is on, Up");
+        EXPECT_EQ(dialog.WhichRadioIsChecked(9, 13), 13);
+        robot::press_key('F', kOption);
+        run_until([&] { return !dialog.log.empty(); });  // the toolkit shows the press for a moment
+        robot::click(item(14));
+        step("Alt+F, click on the other check box");
+        EXPECT_TRUE(dialog.IsCheckboxChecked(15));
+        EXPECT_FALSE(dialog.IsCheckboxChecked(14));
+
+        robot::click(item(16));
+        robot::type(U"a");
+        robot::press_key(kReturnKey);
+        robot::press_key(kTabKey);
+        step("a field of several lines keeps Return");
+        EXPECT_EQ(dialog.GetDlgItemText(16), "a\n");
+        robot::press_key(kReturnKey);
+    }});
+    EXPECT_EQ(dialog.DoModal(), 1);
+    EXPECT_THAT(seen, testing::ElementsAre("the first field is selected: 4+ ",
+                                           "type, Tab, Tab, type: 4 4- 5+ 5- 6+ 6 ",
+                                           "Tab, type and drag in the painted item: 6- 7+ 258:120 513:10 "
+                                           "512:20 512:30 512:40 512:50 514:50 ",
+                                           "Tab to the radio button that is on, Up: 7- 13 ",
+                                           "Alt+F, click on the other check box: 15 14 ",
+                                           "a field of several lines keeps Return: 16+ 16 16 16- "));
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <set>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/dialog.h"
+#include "app/dialogs/focus.h"
+#include "app/dialogs/items.h"
+#include "engine/utility/local_forms.h"
+#include "platform/alerts.h"
+#include "platform/controls/form.h"
+#include "platform/event.h"
+#include "platform/event_loop.h"
+#include "platform/main_window.h"
+#include "platform/resources.h"
+#include "platform/robot.h"
+#include "platform/windows.h"
+#include "support/support.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int16_t kGallery = 20001;
+
+struct Dialogs : testing::Test {
+    AddedResources resources{support::pack_resources("tests/dialogs/resources")};
+    MainWindow main;
+};
+
+// Ends its dialog while it handles item 15, and then still reads from it.
+intptr_t end_and_read(EDLG dialog, unsigned message, intptr_t wParam, intptr_t, void* data) {
+    auto& seen = *static_cast<std::string*>(data);
+    if (message == WM_DESTROY) seen += "destroyed";
+    if (message != WM_COMMAND || wParam != 15) return 0;
+    EndTamsorModelessDialog(dialog);
+    seen += GetDlgItemText(dialog, 15) + ", ";
+    return 1;
+}
+
+}  // namespace
+
+TEST_F(Dialogs, one_that_ends_in_its_own_procedure_lives_until_that_returns) {
+    std::string seen;
+    const EDLG dialog = TamsorModelessDialog(nullptr, kGallery, end_and_read, &seen);
+    EXPECT_EQ(active_window(), dialog.window());
+    robot::click(*GetDlgItem(dialog, 15));
+    run_waiting();
+    EXPECT_EQ(seen, "Facing pages, destroyed");
+    EXPECT_FALSE(dialog);
+    EXPECT_EQ(GetDlgItemText(dialog, 15), "");
+    EXPECT_EQ(SendDlgMessage(dialog, WM_COMMAND, 15, 0), 0);
+}
+
+TEST_F(Dialogs, modal_ones_answer_what_they_ended_with) {
+    const DialogProcedure end_at_once = [](EDLG dialog, unsigned message, intptr_t, intptr_t, void*) {
+        if (message == WM_INITDIALOG) TamsorEndDialogInt(dialog, 7);
+        return intptr_t(message == WM_INITDIALOG);
+    };
+    EXPECT_EQ(TamsorModalDialogInt(kGallery, end_at_once), 7);
+
+    // Each of these keys alone; the last script opens a dialog above the dialog.
+    DialogScripts scripts({
+        [](EDLG) { robot::press_key(kReturnKey); },
+        [](EDLG) { robot::press_key(kEscapeKey); },
+        [](EDLG) { robot::press_key('.', kCommand); },
+        [](EDLG dialog) { EXPECT_FALSE(dialog.window()->close()); },
+        [](EDLG dialog) {
+            EXPECT_EQ(TamsorModalDialogInt(kGallery), 2);
+            press(dialog, 18);
+        },
+        [](EDLG) { robot::press_key(kEscapeKey); },
+    });
+    for (const int answer : {1, 2, 2, 2, 18}) EXPECT_EQ(TamsorModalDialogInt(kGallery), answer);
+    EXPECT_EQ(TamsorModalDialogInt(kGallery), 0);  // nobody answers
+    EXPECT_EQ(scripts.opened.size(), 7u);
+
+    AlertRecorder alerts;
+    EXPECT_FALSE(TamsorModalDialog(4711));
+    ASSERT_EQ(alerts.alerts.size(), 1u);
+    EXPECT_EQ(alerts.alerts[0].text, "Dialog 4711 is missing.");
+}
+
+TEST_F(Dialogs, numbers_are_read_from_what_a_person_types) {
+    const EDLG dialog = TamsorModelessDialog(nullptr, kGallery);
+    const struct {
+        const char* text;
+        int16_t small;
+        uint16_t positive;
+        int32_t large;
+        double decimal;
+    } cases[] = {
+        {" 12 bars", 12, 12, 12, 12},
+        {"-40000", INT16_MIN, 0, -40000, -40000},
+        {"70000", INT16_MAX, INT16_MAX, 70000, 70000},
+        {"99999999999", INT16_MAX, INT16_MAX, INT32_MAX, 99999999999.},
+        {"-2.5in", -2, 0, -2, -2.5},
+        {"", 0, 0, 0, 0},
+    };
+    for (const auto& [text, small, positive, large, decimal] : cases) {
+        SetDlgItemText(dialog, 5, text);
+        EXPECT_EQ(GetDlgItemSignedShort(dialog, 5), small) << text;
+        EXPECT_EQ(GetDlgItemUnsignedShort(dialog, 5), positive) << text;
+        EXPECT_EQ(GetDlgItemSignedLong(dialog, 5), large) << text;
+        EXPECT_EQ(GetDlgItemFloat(dialog, 5), decimal) << text;
+    }
+    SetDlgItemFloat(dialog, 5, 2.5, 2);
+    EXPECT_EQ(GetDlgItemText(dialog, 5), "2.50");
+    char cut[4];
+    SetDlgItemText(dialog, 5, "Bär");
+    EXPECT_EQ(GetDlgItemText(dialog, 5, cut, 3), 1);  // not half an ä
+    EXPECT_STREQ(cut, "B");
+    EndTamsorModelessDialog(dialog);
+}
+
+TEST_F(Dialogs, an_item_that_goes_hands_the_keys_on) {
+    const EDLG dialog = TamsorModelessDialog(nullptr, kGallery);
+    EXPECT_EQ(GetFocusItem(dialog), 4);
+    DisableDlgControl(dialog, 4);
+    EXPECT_EQ(GetFocusItem(dialog), 5);
+    HideDlgControl(dialog, 5);
+    EXPECT_EQ(GetFocusItem(dialog), 6);
+    EXPECT_FALSE(SetDlgFocus(dialog, 5));
+    EndTamsorModelessDialog(dialog);
+}
+
+// Whoever adds a dialog to the program finds its faults here.
+TEST_F(Dialogs, every_file_makes_a_dialog_for_everybody) {
+    for (const char* folder : {"resources/dialogs", "tests/dialogs/resources/dialogs"}) {
+        if (!std::filesystem::exists(folder)) continue;
+        for (const auto& file : std::filesystem::directory_iterator(folder)) {
+            const std::string name = file.path().filename();
+            const std::unique_ptr<Form> form = Form::read(int16_t(std::stoi(name)));
+            ASSERT_TRUE(form) << name;
+            for (int16_t number = 1; number <= form->item_count(); ++number) {
+                const Control* item = form->item(number);
+                if (!item || item->kind() == ItemKind::line) continue;
+                EXPECT_NE(item->name(), "") << name << ": item " << number << " has no words before it";
+            }
+        }
+    }
+}

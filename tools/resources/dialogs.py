@@ -1,0 +1,135 @@
+"""Dialogs by number: resources/dialogs/ID-short-name.yaml, one file for each dialog and each page of a sheet.
+
+    dialog: 214
+    title: Page Margins
+    rows:                                  # from top to bottom; the toolkit lays them out
+      - ["&Top:", {edit: 3, width: 6}]     # a row; words before a field are its name and its key (Alt+T)
+      - {check: 4, text: Same on &all pages}
+      - line
+      - group: 5
+        text: Change
+        rows: [{radio: 6, text: This page}, {radio: 7, text: All pages}]
+    buttons: [OK, Cancel, {button: 8, text: Defaults…}]    # numbered from 1; others say their number
+
+An item is named by its kind; the value is the number by which the program knows it, 0 for none. Bare words in
+a row are a label without a number. The Tab key follows the order of the file. "&&" is an ampersand. A row may
+hold columns ({rows: [...]}), and {grid: [[...], [...]]} aligns all columns of its rows; "" leaves a place
+empty. KINDS and COMMON list what an item may say. Packed, one line each, fields between tabs, \\n for a new
+line within a text: the title; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
+"""
+from reading import numbered
+
+# What each kind of item may say beside COMMON.
+KINDS = {
+    "label": set(),
+    "button": {"default"},
+    "check": {"value"},
+    "radio": {"value"},
+    "edit": {"lines", "limit"},  # lines: a field of several lines
+    "drawn": {"lines", "frame"},  # the program paints it; frame: false leaves the border out
+    "line": set(),
+}
+COMMON = {
+    "text": str,
+    "name": str,  # for screen readers, where no words stand before the item
+    "hint": str,  # shown when the mouse rests on it
+    "width": int,  # in digits of the font
+    "grow": bool,  # takes the room that is left
+    "hidden": bool,
+    "disabled": bool,
+}
+OWN = {"default": bool, "value": int, "lines": int, "limit": int, "frame": bool}
+HOLDERS = {"group": {"text", "hidden", "disabled", "rows"}, "rows": {"grow"}, "grid": {"grow"}}
+
+
+def say(value):
+    """A value as it is packed."""
+    if isinstance(value, bool):
+        return str(int(value))
+    return str(value).replace("\\", "\\\\").replace("\n", "\\n").replace("\t", " ")
+
+
+class Packer:
+    def __init__(self, path, fault):
+        self.path, self.fault = path, fault
+        self.lines, self.numbers = [], {}
+
+    def add(self, depth, kind, number=0, text="", more=()):
+        self.lines.append("\t".join([str(depth), kind, str(number), say(text), *more]))
+
+    def element(self, element, depth, line):
+        """One thing in the rows of a dialog or in one row."""
+        if element in ("line", "pages"):
+            self.add(depth, element)
+        elif isinstance(element, str):
+            self.add(depth, "label", 0, element)
+        elif isinstance(element, list):
+            self.add(depth, "row")
+            self.elements(element, depth + 1, line)
+        elif isinstance(element, dict):
+            self.item(element, depth, element.line)
+        else:
+            self.fault(self.path, line, f"{element!r} is no item; put quotation marks around words")
+
+    def elements(self, elements, depth, line):
+        if not isinstance(elements, list) or not elements:
+            self.fault(self.path, line, "rows and columns are lists of items")
+            return
+        for element in elements:
+            self.element(element, depth, line)
+
+    def item(self, item, depth, line):
+        kinds = [key for key in item if key in KINDS or key in HOLDERS]
+        kind = kinds[0] if kinds else None
+        if kinds == ["group", "rows"] or kinds == ["rows", "group"]:
+            kind = "group"
+        elif len(kinds) != 1:
+            self.fault(self.path, line, f"an item is one of {', '.join([*KINDS, *HOLDERS])}")
+            return
+        allowed = HOLDERS[kind] if kind in HOLDERS else KINDS[kind] | set(COMMON)
+        more = []
+        for key, value in item.items():
+            if key == kind or key == "rows":
+                continue
+            if key not in allowed:
+                self.fault(self.path, item.lines[key], f"{kind} knows no {key!r}")
+            elif type(value) is not {**COMMON, **OWN}[key]:
+                wanted = "words; put quotation marks around them" if {**COMMON, **OWN}[key] is str else "something else"
+                self.fault(self.path, item.lines[key], f"{key} is {wanted}, not {value!r}")
+            elif key != "text":
+                more.append(f"{key}={say(value)}")
+        number = item[kind] if kind not in ("rows", "grid") else 0
+        if type(number) is not int or not 0 <= number < 30000:
+            self.fault(self.path, line, f"{kind}: NUMBER, or 0 for an item that the program never asks for")
+            return
+        if number and self.numbers.setdefault(number, line) != line:
+            self.fault(self.path, line, f"item {number} stands in line {self.numbers[number]} too")
+        self.add(depth, kind, number, item.get("text", ""), more)
+        if kind in HOLDERS:
+            self.elements(item.get("rows" if kind == "group" else kind), depth + 1, line)
+
+    def buttons(self, buttons, line):
+        if not isinstance(buttons, list):
+            self.fault(self.path, line, "buttons are a list")
+            return
+        self.add(0, "buttons")
+        for place, button in enumerate(buttons, 1):
+            if isinstance(button, str):
+                button = type(self.top)({"button": place, "text": button})
+                button.line, button.lines = line, {}
+            self.element(button, 1, line)
+
+
+def pack(folder, fault):
+    for number, path, dialog in numbered(folder, "dialog", fault):
+        title = dialog.get("title", "")
+        if not isinstance(title, str) or "\n" in title or set(dialog) - {"dialog", "title", "rows", "buttons"}:
+            fault(path, 1, "a dialog has a title, rows and buttons")
+            continue
+        packer = Packer(path, fault)
+        packer.top = dialog
+        if "rows" in dialog:
+            packer.elements(dialog["rows"], 0, dialog.lines["rows"])
+        if "buttons" in dialog:
+            packer.buttons(dialog["buttons"], dialog.lines["buttons"])
+        yield number, "\n".join([say(title), *packer.lines]).encode()
