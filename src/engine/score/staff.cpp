@@ -4,6 +4,7 @@
 #include "engine/score/staff_slots.h"
 #include "engine/score/staff_styles.h"
 #include "engine/store/arrays.h"
+#include "engine/store/option_variables.h"
 
 STAFFSPEC::STAFFSPEC(const INSTUSED& slot) {
     if (slot.GetIUTrackType() == kStaffTrack) LoadStaffSpec(slot.staff);
@@ -84,4 +85,8 @@ bool STAFFSPEC::SaveStaffSpec(int16_t staff) const {
     const STAFFSPEC_BASE& record = *this;
     SaveArrayToOthers(kStaffTag, uint16_t(staff), 0, &record, sizeof record);
     return true;
+}
+
+ORVENAFONT STAFFSPEC::GetNoteheadFont() const {
+    return has(kStaffHasNoteheadFont) ? GetOrvenaFont() : OrvenaFonts[kFontNoteheads];
 }

@@ -82,8 +82,12 @@ OVPU stave_depth(uint16_t list, bool all_tracks);
 OVPU GetStaffSystemBottom(uint16_t list, int16_t system, bool all_tracks);
 int16_t ssys_spot(uint16_t list, OVPU position, IU_TRACK_TYPE* track = nullptr);
 
-// What a changed slot asks of the matching studio or scroll list. Without a staff there was, or is, no slot.
+// The studio list of a scroll list, and the other way round; any other list itself.
+uint16_t GetMatchingList(uint16_t list);
+// What a changed slot, or a whole stored list, asks of the matching one. Without a staff there was, or is, no
+// slot.
 void KeepListsInStep(uint16_t list, const INSTUSED& before, const INSTUSED& after);
+void KeepListsInStep(const IULIST& staves);
 
 // The list that a system is drawn with: its own, or the given one.
 uint16_t GetIUListOfSystem(int16_t system, uint16_t list);

@@ -121,4 +121,7 @@ public:
     bool InsertDuration(MEASPOINT point, ODU duration);
     bool DeleteDuration(MEASPOINT point, ODU duration);
     bool DeleteRange(const MEASRANGE& range);
+
+private:
+    void sort();
 };
