@@ -72,7 +72,5 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file);
 
 // ---- Rooms below that aren't built yet: include their headers when they are, and drop these lines.
 
-// A text of the document's file information without its commands, cut to a length; `code` is two characters.
-std::string GetFileInfoStringStripped(int16_t code, int32_t max_length);
 // Spaces what is still to be spaced in all parts, so that a file holds whole charts and widths.
 void FlushStaleParts();

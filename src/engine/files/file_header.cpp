@@ -9,6 +9,8 @@
 #include "engine/graphics/asks.h"
 #include "engine/records/tags.h"
 #include "engine/store/arrays.h"
+#include "engine/text/asks.h"
+#include "engine/text/file_info.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/texts.h"

@@ -111,6 +111,3 @@ private:
 };
 
 std::string CreateDocumentInformationString(int16_t platform, int16_t application, uint32_t program_version);
-
-// When the current document was saved last; empty when it never was.
-std::string FormatOrvenaFileModifiedDate(EDATEFORM form);

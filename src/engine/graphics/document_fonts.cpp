@@ -43,14 +43,8 @@ bool has_no_letters(std::string_view family) {
     return symbols;
 }
 
-// Names are written in the letters of their own font, those of fonts without letters in Roman ones.
-const CharacterSet& letters_of(const EFONTINFO& info) {
-    const CharacterSet& set = CharacterSet::of(info.character_set);
-    return set.names_glyphs() ? CharacterSet::of(kMacCharacterSets) : set;
-}
-
 std::string stored_name(int16_t id, const EFONTINFO& info) {
-    return to_utf8(letters_of(info).to_unicode(LoadStringFromOthers(kFontTag, uint16_t(id), 1)));
+    return to_utf8(info.name_letters().to_unicode(LoadStringFromOthers(kFontTag, uint16_t(id), 1)));
 }
 
 // A font of the table, ready for use. It is kept as long as its records are the same, so nobody has to tell
@@ -112,6 +106,11 @@ EFONTINFO EFONTINFO::GetOSFontInfo(std::string_view name) {
     return {.character_set = symbols ? kSymbolCharacterSet : kMacCharacterSets};
 }
 
+const CharacterSet& EFONTINFO::name_letters() const {
+    const CharacterSet& set = CharacterSet::of(character_set);
+    return set.names_glyphs() ? CharacterSet::of(kMacCharacterSets) : set;
+}
+
 bool GetOrvenaFontInfo(int16_t id, EFONTINFO& info) {
     if (LoadOther(kFontTag, uint16_t(id), 0, &info)) return true;
     info = {};
@@ -128,7 +127,7 @@ std::string GetOrvenaFontName(int16_t id) {
 void SetOrvenaFontInfo(int16_t id, std::string_view name, const EFONTINFO& info) {
     EFONTINFO stored = info;
     stored.reserved[1] = 0;
-    const auto bytes = letters_of(info).from_unicode(to_utf16(name));
+    const auto bytes = info.name_letters().from_unicode(to_utf16(name));
     DeleteOthersMultiple(kFontTag, uint16_t(id));
     SaveOther(kFontTag, uint16_t(id), 0, &stored);
     SaveStringToOthers(kFontTag, uint16_t(id), 1, bytes ? *bytes : std::string(name));

@@ -17,6 +17,8 @@ struct EFONTINFO {
 
     // What the machine knows of a family.
     static EFONTINFO GetOSFontInfo(std::string_view name);
+    // How its name is written where it is kept: in its own letters, in Roman ones if it has none.
+    const CharacterSet& name_letters() const;
     bool operator==(const EFONTINFO&) const = default;
 };
 static_assert(sizeof(EFONTINFO) == 12);

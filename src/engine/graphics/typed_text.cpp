@@ -25,8 +25,9 @@ constexpr uint16_t kMoreSets[] = {
     kWindowsCharacterSets | 178,  // Arabic
     kMacCharacterSets | 21,       // Thai
     kMacCharacterSets | 1,        // Japanese
-    kMacCharacterSets | 25,      kMacCharacterSets | 2,
-    kMacCharacterSets | 3  // Chinese in both forms, Korean
+    kMacCharacterSets | 25,       // Chinese, simplified
+    kMacCharacterSets | 2,        // Chinese, traditional
+    kMacCharacterSets | 3,        // Korean
 };
 
 // A font that a run can be in: one of the document's, or one to add.
@@ -36,12 +37,11 @@ struct Place {
     const CharacterSet* characters;
 };
 
+// The font itself and others of its family, in the order in which they are tried.
 std::vector<Place> places_for(int16_t font, const std::string& family) {
     std::vector<Place> places{{font, 0, &CharacterSetOf(font)}};
-    if (places[0].characters->names_glyphs() || family.empty()) return places;
-    for (int16_t id = 0; (id = MatchOrvenaFontName(family, int16_t(id + 1))) > 0;)
+    for (int16_t id = 0; !family.empty() && (id = MatchOrvenaFontName(family, int16_t(id + 1))) > 0;)
         if (id != font) places.push_back({id, 0, &CharacterSetOf(id)});
-    for (const uint16_t set : kMoreSets) places.push_back({-1, set, &CharacterSet::of(set)});
     return places;
 }
 
@@ -65,21 +65,18 @@ icu::UnicodeString tidy(std::string_view text) {
     return result;
 }
 
-}  // namespace
+struct Run {
+    Place* place;
+    std::string bytes;
+};
 
-TypedText StoreTypedText(std::string_view text, int16_t font) {
-    const std::string family = GetOrvenaFontName(font);
-    std::vector<Place> places = places_for(font, family);
-    const icu::UnicodeString characters = tidy(text);
-
-    struct Run {
-        Place* place;
-        std::string bytes;
-    };
+// Stores one character after another; missing(character) is asked for the bytes of those that no place has.
+template <class Missing>
+std::vector<Run> distribute(const icu::UnicodeString& text, std::vector<Place>& places, Missing missing) {
     std::vector<Run> runs;
-    for (int32_t at = 0, next; at < characters.length(); at = next) {
-        next = characters.moveIndex32(at, 1);
-        const std::u16string_view character(characters.getBuffer() + at, size_t(next - at));
+    for (int32_t at = 0, next; at < text.length(); at = next) {
+        next = text.moveIndex32(at, 1);
+        const std::u16string_view character(text.getBuffer() + at, size_t(next - at));
         std::optional<std::string> bytes;
         // Blanks and digits stay with the letters before them.
         if (!runs.empty()) bytes = runs.back().place->characters->from_unicode(character);
@@ -88,15 +85,53 @@ TypedText StoreTypedText(std::string_view text, int16_t font) {
             bytes = place.characters->from_unicode(character);
             if (bytes) runs.push_back({&place, {}});
         }
-        if (!bytes) return {{}, to_utf8(character)};
+        if (!bytes) {
+            bytes = missing(character);
+            if (!bytes) return {};
+            if (runs.empty()) runs.push_back({&places[0], {}});
+        }
         runs.back().bytes += *bytes;
     }
+    return runs;
+}
+
+}  // namespace
+
+TypedText StoreTypedText(std::string_view text, int16_t font) {
+    const std::string family = GetOrvenaFontName(font);
+    std::vector<Place> places = places_for(font, family);
+    if (!places[0].characters->names_glyphs() && !family.empty())
+        for (const uint16_t set : kMoreSets) places.push_back({-1, set, &CharacterSet::of(set)});
 
     TypedText stored;
+    const std::vector<Run> runs = distribute(
+        tidy(text), places, [&stored](std::u16string_view character) -> std::optional<std::string> {
+            stored.missing = to_utf8(character);
+            return {};
+        });
     for (const Run& run : runs) {
         if (run.place->id < 0) run.place->id = AddOrvenaFont(family, 1, {.character_set = run.place->set});
         if (run.place->id < 0) return {{}, to_utf8(run.place->characters->to_unicode(run.bytes))};
         stored.runs.push_back({run.place->id, run.bytes});
     }
     return stored;
+}
+
+std::vector<TypedRun> FitText(std::string_view text, int16_t font) {
+    const icu::UnicodeString characters = tidy(text);
+    if (characters.isEmpty()) return {};
+    const auto bytes =
+        CharacterSetOf(font).from_unicode({characters.getBuffer(), size_t(characters.length())});
+    if (bytes) return {{font, *bytes}};
+
+    std::vector<Place> places = places_for(font, GetOrvenaFontName(font));
+    const int32_t last = HighestOrvenaFontCmper() == 0xFFFF ? 0 : HighestOrvenaFontCmper();
+    for (int32_t id = 1; id <= last; ++id)
+        if (ExistOrvenaFont(int16_t(id)) && !CharacterSetOf(int16_t(id)).names_glyphs())
+            places.push_back({int16_t(id), 0, &CharacterSetOf(int16_t(id))});
+    std::vector<TypedRun> fitted;
+    for (const Run& run :
+         distribute(characters, places, [](auto) { return std::optional<std::string>("?"); }))
+        fitted.push_back({run.place->id, run.bytes});
+    return fitted;
 }

@@ -26,3 +26,7 @@ constexpr int32_t kCharacterNotStored = text_id(10109, 1);
 // Typed and pasted text, UTF-8, for a document font. Characters that the font's set lacks go to another font
 // of the same family that has them; the document gets one when there is none. Lines end in a carriage return.
 TypedText StoreTypedText(std::string_view text, int16_t font);
+
+// The same for what is only shown, a date or a title: it leaves the document's fonts as they are, so another
+// family may lend one. What no font has becomes a question mark.
+std::vector<TypedRun> FitText(std::string_view text, int16_t font);

@@ -9,11 +9,11 @@ inline constexpr ECOLOR kColorOfBlock{0, 0, 0, 0};
 
 // All that a run of characters can be told about its looks.
 struct TEXTSTYLE {
-    ORVENAFONT font;
+    ORVENAFONT font = {};
     ECOLOR color = kColorOfBlock;
-    int32_t tracking = 0;  // extra space after each character, in thousandths of an em
-    OVPU baselineShift;    // raises the characters
-    OVPU superscript;      // raises them too, and the line makes room for it
+    int32_t tracking = 0;     // extra space after each character, in thousandths of an em
+    OVPU baselineShift = {};  // raises the characters
+    OVPU superscript = {};    // raises them too, and the line makes room for it
 
     bool operator==(const TEXTSTYLE&) const = default;
 };

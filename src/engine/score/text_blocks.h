@@ -31,6 +31,7 @@ struct NEWTEXTBLOCK {
 
     NEWTEXTBLOCK() { SetStandardLayout(); }
     explicit NEWTEXTBLOCK(uint16_t id) { LoadNEWTEXTBLOCK(id); }
+    bool operator==(const NEWTEXTBLOCK&) const = default;
     bool LoadNEWTEXTBLOCK(uint16_t id);
     uint16_t SaveNEWTEXTBLOCK(uint16_t id) const;  // 0 takes a new number; 0 when none is free
     void ClearNEWTEXTBLOCK() { *this = NEWTEXTBLOCK(); }

@@ -27,8 +27,8 @@ enum STYLETYPE : int32_t {
 struct TEXTSTYLE_LISTELEM {
     int16_t id = 0;  // within its list
     STYLETYPE type = kPlainText;
-    TEXTSTYLE style;
-    EMBEDINFO insert;
+    TEXTSTYLE style = {};
+    EMBEDINFO insert = {};
 
     bool operator==(const TEXTSTYLE_LISTELEM&) const = default;
     // The same but for the id.

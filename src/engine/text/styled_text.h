@@ -10,6 +10,9 @@
 class TEXT_STYLE_MASK;
 enum APPLY_STYLE_MODE : int32_t;
 
+// Whether straight quotes become those of print wherever a text is loaded or typed.
+inline bool SmartQuotes = false;
+
 // What the owner of a text tells its inserts.
 struct TEXT_BLOCK_ENVIRON {
     int32_t value = 0;
@@ -34,7 +37,7 @@ public:
     const TEXT_STYLE_LIST& styles() const { return runs_.styles; }
 
     void Reset() { *this = STYLED_TEXT_STREAM(); }
-    bool operator==(const STYLED_TEXT_STREAM&) const;
+    bool operator==(const STYLED_TEXT_STREAM&) const = default;
 
     int32_t LoadText(std::string_view text) override { return CaretTextToStream(text); }
     // Begins in the default style when there is no other. Without `parse_carets` a caret is a character.
@@ -43,6 +46,8 @@ public:
 
     using RAW_TEXT_STREAM::GetText;
     std::string GetText(int32_t from, int32_t count, bool ascii_carets = false) const override;
+    // The characters [from, to) for dialogs and other programs: UTF-8, without commands.
+    std::string GetUnicode(int32_t from, int32_t to) const;
 
     // ---- editing
 
@@ -73,7 +78,7 @@ public:
     // Fonts without a size get the usual one.
     bool FillFontSizes();
 
-    // When the option SmartQuotes is on, straight quotes become those of print.
+    // Does nothing while SmartQuotes is off.
     void ApplySmartQuotes();
 
     // ---- inserts
@@ -88,11 +93,17 @@ public:
     bool HasEmbeds() const;
 
 private:
+    // At the end of the text.
     void add_run(const TEXTSTYLE_LISTELEM& style, std::string_view text);
     void add_insert(const TEXTSTYLE_LISTELEM& style);
-    void fit_styles(const TEXTSTYLE& style);
+    void add_block(const TEXTSTYLE_LISTELEM& style, const STYLED_TEXT_STREAM& block);
+
+    // Calls change(style) for each style until all have been; those that it answers true for are new.
     template <class Change>
-    void change_styles(Change change);
+    bool change_styles(Change change);
+    // A text block takes the looks of the insert that brings it.
+    void fit_styles(const TEXTSTYLE& style);
 
     STYLE_RUN_LIST runs_;
+    int32_t depth_ = 0;  // of blocks that insert one another
 };

@@ -4,12 +4,15 @@
 #include <string>
 #include <string_view>
 
+class CharacterSet;
+
 // A text in memory, one code for each character: what CharacterSet makes of its bytes. Lines end in a
 // carriage return; line feeds are dropped wherever a text is loaded. This one keeps commands as they are,
 // each byte a character.
 class RAW_TEXT_STREAM {
 public:
     virtual ~RAW_TEXT_STREAM() = default;
+    bool operator==(const RAW_TEXT_STREAM&) const = default;
 
     int32_t length() const { return int32_t(characters_.size()); }
     std::u16string_view characters() const { return characters_; }
@@ -37,6 +40,10 @@ public:
     bool LineBreakAtEnd() const { return characters_.ends_with(u'\r'); }
 
 protected:
+    void append(std::string_view bytes, const CharacterSet& set);
+    // The bytes of the characters [from, to) as a text with commands has them.
+    std::string double_carets(int32_t from, int32_t to) const;
+
     std::u16string characters_;
 };
 

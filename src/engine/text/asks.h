@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/utility/local_forms.h"
+
+// What texts need from rooms above; they define these functions. All answers are UTF-8.
+
+// ---- engine/files: when the document's file was saved last; empty when it never was.
+std::string FormatOrvenaFileModifiedDate(EDATEFORM form);
+
+// ---- engine/playback: how long the piece takes, in one of six forms; empty while that can't be told.
+std::string FormatPerformanceTime(uint32_t form);
+
+// ---- app/documents: the current document's file without its folder; empty when it was never saved.
+std::string GetDocumentFileName();

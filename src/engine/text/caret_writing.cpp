@@ -1,0 +1,162 @@
+#include <array>
+
+#include "engine/graphics/character_set.h"
+#include "engine/graphics/document_fonts.h"
+#include "engine/store/caret_commands.h"
+#include "engine/text/caret_text.h"
+#include "engine/text/font_descriptions.h"
+#include "engine/utility/texts.h"
+#include "engine/utility/unicode.h"
+
+namespace {
+
+using Numbers = std::array<int32_t, 3>;
+
+// The numbers that a command is written with.
+Numbers numbers_for(int16_t code, const TEXTSTYLE_LISTELEM& from) {
+    const TEXTSTYLE& style = from.style;
+    const EMBEDINFO& insert = from.insert;
+    switch (code) {
+        case kCaretFont:
+            return {style.font.id};
+        case kCaretSize:
+            return {style.font.size};
+        case kCaretEffects:
+            return {style.font.effects};
+        case kCaretColor:
+            return {style.color.red, style.color.green, style.color.blue};
+        case kCaretTracking:
+            return {style.tracking};
+        case kCaretBaselineShift:
+            return {style.baselineShift.value};
+        case kCaretSuperscript:
+            return {style.superscript.value};
+        case kCaretDate:
+        case kCaretFileDate:
+            return {insert.dateFormat};
+        case kCaretTime:
+            return {insert.withSeconds};
+        case kCaretPageNumber:
+            return {insert.pageOffset};
+        case kCaretPerformanceTime:
+            return {int32_t(insert.timeFormat)};
+        case kCaretAs:
+        case kCaretSt:
+            return {insert.value};
+        default:
+            return {};
+    }
+}
+
+std::string write_short_form(int32_t tag, CaretArgument kind, const Numbers& numbers) {
+    char bytes[16] = {'^', char(tag)};
+    char* end = bytes + 2;
+    switch (kind) {
+        case CaretArgument::kNone:
+            break;
+        case CaretArgument::kByte:
+            *end++ = char(numbers[0] + 1);
+            break;
+        case CaretArgument::kShort:
+            end = EncodeShort(int16_t(numbers[0]), end);
+            break;
+        case CaretArgument::kLong:
+            end = EncodeLong(numbers[0], end);
+            break;
+        case CaretArgument::kThreeShorts:
+            for (const int32_t number : numbers) end = EncodeShort(int16_t(number), end);
+            break;
+    }
+    return {bytes, end};
+}
+
+// ---- words
+
+constexpr int32_t kFontWord = text_id(137, 1), kEffectWord = text_id(137, 3);
+
+struct Word {
+    int16_t code;
+    int32_t text;
+};
+constexpr Word kWords[] = {
+    {kCaretSize, text_id(137, 2)},
+    {kCaretDate, text_id(137, 4)},
+    {kCaretTime, text_id(137, 5)},
+    {kCaretPageNumber, text_id(137, 6)},
+    {kCaretBaselineShift, text_id(137, 7)},
+    {kCaretColor, text_id(137, 8)},
+    {kCaretTracking, text_id(137, 9)},
+    {kCaretSuperscript, text_id(137, 10)},
+    {kCaretFileName, text_id(137, 11)},
+    {kCaretComposer, text_id(137, 12)},
+    {kCaretCopyright, text_id(137, 13)},
+    {kCaretTitle, text_id(137, 14)},
+    {kCaretSt, text_id(137, 15)},
+    {kCaretAs, text_id(137, 16)},
+    {kCaretSharp, text_id(137, 17)},
+    {kCaretFlat, text_id(137, 18)},
+    {kCaretDoubleSharp, text_id(137, 19)},
+    {kCaretDoubleFlat, text_id(137, 20)},
+    {kCaretNatural, text_id(137, 21)},
+    {kCaretDescription, text_id(137, 22)},
+    {kCaretFileDate, text_id(137, 23)},
+    {kCaretTotalPages, text_id(137, 24)},
+    {kCaretPerformanceTime, text_id(137, 25)},
+    {kCaretCopyrightSign, text_id(137, 26)},
+    {kCaretEffects, text_id(137, 27)},
+    {kCaretValue, text_id(137, 28)},
+    {kCaretControl, text_id(137, 29)},
+    {kCaretPass, text_id(137, 30)},
+    {kCaretPartName, text_id(137, 31)},
+    {kCaretLyricist, text_id(137, 32)},
+    {kCaretArranger, text_id(137, 33)},
+    {kCaretSubtitle, text_id(137, 34)},
+};
+
+std::string write_word(int16_t code, const Numbers& numbers) {
+    const auto& [first, second, third] = numbers;
+    for (const Word& word : kWords)
+        if (word.code == code) return platform::fill_text(HardGetString(word.text), {first, second, third});
+    return {};
+}
+
+std::string write_effect(int token) {
+    return platform::fill_text(HardGetString(kEffectWord), {GetEFXToken(token)});
+}
+
+}  // namespace
+
+std::string GetCaret(int16_t code, const TEXTSTYLE_LISTELEM& style, bool as_word) {
+    const CaretCommand* command = FindCaretCommand(code);
+    if (!command) return {};
+    // These have no room for their value in the short form.
+    if ((command->code == kCaretAs || command->code == kCaretSt) && style.insert.value) as_word = true;
+    if (as_word && command->code == kCaretFont) return CreateFontFormatString(style.style.font.id);
+    const Numbers numbers = numbers_for(command->code, style);
+    return as_word ? write_word(command->code, numbers)
+                   : write_short_form(command->tag, command->argument, numbers);
+}
+
+std::string CreateFontFormatString(int16_t font) {
+    if (font == kMusicFontID) return platform::fill_text(HardGetString(kFontWord), {kMusicFontName, 0});
+    EFONTINFO info;
+    if (!GetOrvenaFontInfo(font, info)) return {};
+    const std::string name = GetOrvenaFontName(font);
+    return platform::fill_text(
+        HardGetString(kFontWord),
+        {info.name_letters().from_unicode(to_utf16(name)).value_or(name), info.character_set});
+}
+
+std::string CreateSizeFormatString(int16_t size) { return write_word(kCaretSize, {size}); }
+std::string CreateEfxFormatString(uint16_t effects) { return write_word(kCaretEffects, {effects}); }
+std::string CreateBaselineShiftFormatString(int32_t shift) {
+    return write_word(kCaretBaselineShift, {shift});
+}
+
+std::string CreatePreR9EfxFormatString(uint16_t effects) {
+    std::string result = write_effect(kPlainToken);
+    for (int token = kFirstEffectToken; token <= kEffectTokens; ++token)
+        if (effects >> (token - kFirstEffectToken) & 1 && !GetEFXToken(token).empty())
+            result += write_effect(token);
+    return result;
+}

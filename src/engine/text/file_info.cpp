@@ -1,0 +1,70 @@
+#include "engine/text/file_info.h"
+
+#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/typed_text.h"
+#include "engine/records/text_kinds.h"
+#include "engine/store/caret_commands.h"
+#include "engine/store/raw_texts.h"
+#include "engine/text/caret_text.h"
+#include "engine/text/styled_text.h"
+
+namespace {
+
+// 0 for inserts that are none of these.
+uint16_t text_number(int16_t insert) {
+    constexpr CaretCode kOrder[] = {kCaretTitle,    kCaretComposer, kCaretCopyright, kCaretDescription,
+                                    kCaretLyricist, kCaretArranger, kCaretSubtitle};
+    uint16_t number = 0;
+    for (const CaretCode code : kOrder)
+        if (++number, code == insert) return number;
+    return 0;
+}
+
+// The texts are Roman until a command names another font.
+TEXTSTYLE roman() {
+    TEXTSTYLE style;
+    style.font.id = DefaultFont_Serif();
+    return style;
+}
+
+}  // namespace
+
+std::string GetFileInfoString(int16_t insert) {
+    STYLED_TEXT_STREAM text;
+    text.m_DefaultStyle = roman();
+    text.LoadRawTextBlock(kFileInfoText, text_number(insert));
+    return text.GetUnicode(0, text.length());
+}
+
+std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes) {
+    return std::string(platform::cut_text(GetFileInfoString(insert), size_t(max_bytes)));
+}
+
+std::string SaveFileInfoString(std::string_view text, int16_t insert) {
+    const TypedText typed = StoreTypedText(text, DefaultFont_Serif());
+    if (!typed.missing.empty()) return typed.missing;
+    std::string stored;
+    TEXTSTYLE_LISTELEM style{.style = roman()};
+    for (const TypedRun& run : typed.runs) {
+        if (run.font != style.style.font.id) {
+            style.style.font.id = run.font;
+            stored += GetCaret(kCaretFont, style, false);
+        }
+        for (const char byte : run.bytes) stored.append(byte == '^' ? 2 : 1, byte);
+    }
+    put_text(kFileInfoText, text_number(insert), stored);
+    return {};
+}
+
+void SaveFileInfoStrings(std::string_view title, std::string_view composer, std::string_view copyright,
+                         std::string_view subtitle, std::string_view lyricist, std::string_view arranger) {
+    const auto save = [](std::string_view text, CaretCode insert) {
+        if (!text.empty()) SaveFileInfoString(text, insert);
+    };
+    save(title, kCaretTitle);
+    save(composer, kCaretComposer);
+    save(subtitle, kCaretSubtitle);
+    save(lyricist, kCaretLyricist);
+    save(arranger, kCaretArranger);
+    if (copyright != "©") save(copyright, kCaretCopyright);
+}

@@ -1,0 +1,209 @@
+#include <unicode/uchar.h>
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/graphics/character_set.h"
+#include "engine/graphics/document_fonts.h"
+#include "engine/text/caret_text.h"
+#include "engine/text/style_mask.h"
+#include "engine/text/styled_text.h"
+
+int32_t STYLED_TEXT_STREAM::ReplaceText(int32_t from, int32_t to, const TEXTSTYLE_LISTELEM* style,
+                                        std::string_view text, bool parse_carets) {
+    TEXTSTYLE_LISTELEM there{.style = m_DefaultStyle};
+    FindStyle(from, there.style);
+    if (parse_carets) AddFontsNamedIn(text);
+    STYLED_TEXT_STREAM inserted;
+    inserted.m_Environ = m_Environ;
+    inserted.m_DefaultStyle = m_DefaultStyle;
+    inserted.m_bCalcPerfTime = m_bCalcPerfTime;
+    inserted.CaretTextToStream(text, style ? style : &there, parse_carets);
+    return ReplaceTextStream(from, to, inserted);
+}
+
+int32_t STYLED_TEXT_STREAM::ReplaceTextStream(int32_t from, int32_t to, const STYLED_TEXT_STREAM& text) {
+    // An insert goes as a whole.
+    const bool between = from >= to;
+    from = QuantizeToEmbed(from, between ? 0 : -1);
+    to = between ? from : QuantizeToEmbed(to, 1);
+    const int32_t inserted = text.length();
+    if (inserted == 0 && from == to) return 0;
+
+    TEXTSTYLE_LISTELEM emptied{.style = m_DefaultStyle};
+    FindStyle(from, emptied.style);
+    if (from < length()) runs_.DuplicateRun(from);
+    runs_.DeleteRunRange(from, to);
+    runs_.AdjustTextIndexes(to, inserted + from - to);
+    characters_.replace(size_t(from), size_t(to - from), text.characters());
+    for (STYLERUN run : text.runs_) {
+        if (inserted == 0) break;
+        run.start += from;
+        run.style = runs_.styles.AddStyle(*text.styles().FindStylePtr(run.style));
+        runs_.AddRun(run);
+    }
+    // Nothing begins behind the last character, but an empty text has a style too.
+    while (runs_.count() && runs_[runs_.count() - 1].start >= length()) runs_.DeleteRun(runs_.count() - 1);
+    if (characters_.empty()) add_run(emptied, {});
+    runs_.CondenseTextRegionRuns(from, from + inserted + 1);
+    return inserted;
+}
+
+void STYLED_TEXT_STREAM::ApplyStyleToRange(int32_t from, int32_t to, const TEXTSTYLE& style,
+                                           const TEXT_STYLE_MASK& mask, APPLY_STYLE_MODE mode) {
+    from = QuantizeToEmbed(from, -1);
+    to = QuantizeToEmbed(to, 1);
+    if (from >= to) return;
+    if (to < length()) runs_.DuplicateRun(to);
+    runs_.DuplicateRun(from);
+    for (int32_t index = runs_.FindStyleRun(from); index < runs_.count() && runs_[index].start < to;
+         ++index) {
+        TEXTSTYLE_LISTELEM changed = *styles().FindStylePtr(runs_[index].style);
+        if (runs_.GetStyleRefCount(changed.id) == 1) runs_.styles.DeleteStyle(changed.id);
+        mask.ApplyStyle(changed.style, style, mode);
+        runs_[index].style = runs_.styles.AddStyle(changed);
+    }
+    runs_.CondenseTextRegionRuns(from, to + 1);
+}
+
+bool STYLED_TEXT_STREAM::GatherStyles(int32_t from, int32_t to, TEXTSTYLE& style,
+                                      TEXT_STYLE_MASK& mask) const {
+    mask.set();
+    bool found = false;
+    for (int32_t index = runs_.FindStyleRun(from); index >= 0 && index < runs_.count(); ++index) {
+        if (found && runs_[index].start >= to) break;
+        const TEXTSTYLE& next = styles().FindStylePtr(runs_[index].style)->style;
+        if (found) {
+            mask.DiffStyles(style, next, false);
+        } else {
+            style = next;
+        }
+        found = true;
+    }
+    return found;
+}
+
+template <class Change>
+bool STYLED_TEXT_STREAM::change_styles(Change change) {
+    bool changed = false;
+    for (TEXTSTYLE_LISTELEM& element : runs_.styles) changed |= change(element.style);
+    // Styles that were made equal become one again.
+    if (!changed) return false;
+    const STYLE_RUN_LIST before = runs_;
+    runs_ = {};
+    for (STYLERUN run : before) {
+        run.style = runs_.styles.AddStyle(*before.styles.FindStylePtr(run.style));
+        runs_.AddRun(run);
+    }
+    return true;
+}
+
+static bool matches(const ORVENAFONT& font, const ORVENAFONT& match, const ORVENAFONT& mask) {
+    return (mask.id == 0 || font.id == match.id) && (mask.size == 0 || font.size == match.size) &&
+           ((font.effects ^ match.effects) & mask.effects) == 0;
+}
+
+bool STYLED_TEXT_STREAM::SwapFont(const ORVENAFONT& match, const ORVENAFONT& match_mask,
+                                  const ORVENAFONT& replace, const ORVENAFONT& replace_mask) {
+    return change_styles([&](TEXTSTYLE& style) {
+        ORVENAFONT& font = style.font;
+        if (!matches(font, match, match_mask)) return false;
+        if (replace_mask.id) font.id = replace.id;
+        if (replace_mask.size) font.size = replace.size;
+        font.effects =
+            uint16_t((font.effects & ~replace_mask.effects) | (replace.effects & replace_mask.effects));
+        return true;
+    });
+}
+
+bool STYLED_TEXT_STREAM::ScaleFont(const ORVENAFONT& match, const ORVENAFONT& match_mask, int16_t numerator,
+                                   int16_t denominator) {
+    return change_styles([&](TEXTSTYLE& style) {
+        if (!matches(style.font, match, match_mask)) return false;
+        if (denominator)
+            style.font.size = saturated<int16_t>(scaled(style.font.size, numerator, denominator));
+        return true;
+    });
+}
+
+bool STYLED_TEXT_STREAM::FillFontSizes() {
+    constexpr int16_t kMusicSize = 24, kTextSize = 12;
+    return change_styles([](TEXTSTYLE& style) {
+        if (style.font.size != 0) return false;
+        style.font.size = style.font.id == kMusicFontID ? kMusicSize : kTextSize;
+        return true;
+    });
+}
+
+// The font that shows the characters of one font in the family of another; the same when there is none, and
+// for music.
+static int16_t in_family_of(int16_t font, int16_t characters) {
+    const CharacterSet& set = CharacterSetOf(characters);
+    if (&set == &CharacterSetOf(font)) return font;
+    EFONTINFO info;
+    if (set.names_glyphs() || !GetOrvenaFontInfo(characters, info)) return characters;
+    const int16_t found = MatchOrvenaFontName(GetOrvenaFontName(font), 1, &info);
+    return found < 0 ? characters : found;
+}
+
+void STYLED_TEXT_STREAM::fit_styles(const TEXTSTYLE& style) {
+    int16_t reference = 0;  // the size that becomes that of the insert
+    change_styles([&](TEXTSTYLE& mine) {
+        mine.font.id = in_family_of(style.font.id, mine.font.id);
+        mine.font.effects = style.font.effects;
+        if (!reference) reference = mine.font.size;
+        if (reference) mine.font.size = int16_t(scaled(mine.font.size, style.font.size, reference));
+        return true;
+    });
+}
+
+// ---- quotes
+
+namespace {
+
+constexpr char16_t kOpenSingle = u'‘', kCloseSingle = u'’', kOpenDouble = u'“', kCloseDouble = u'”';
+
+// The straight quote that one of any form stands for, or 0.
+char16_t straight(char16_t quote) {
+    if (quote == kOpenSingle || quote == kCloseSingle) return u'\'';
+    if (quote == kOpenDouble || quote == kCloseDouble) return u'"';
+    return quote == u'\'' || quote == u'"' ? quote : u'\0';
+}
+
+bool is_letter(char16_t character) { return u_isalnum(character); }
+
+}  // namespace
+
+void STYLED_TEXT_STREAM::ApplySmartQuotes() {
+    if (!SmartQuotes) return;
+    std::u16string open;  // the quotes that are waiting for their second one
+    char16_t before = u' ';
+    for (int32_t run = 0, at = 0, end; at < length(); ++run) {
+        end = runs_.GetRunEnd(run, length(), false);
+        const CharacterSet& set = CharacterSetOf(styles().FindStylePtr(runs_[run].style)->style.font.id);
+        for (; at < end; ++at) {
+            char16_t& code = characters_[size_t(at)];
+            const char16_t character = set.to_unicode(code);
+            const char16_t quote = set.names_glyphs() ? u'\0' : straight(character);
+            const bool was_letter = is_letter(std::exchange(before, character));
+            if (!quote) continue;
+
+            char16_t printed;
+            const bool next_is_letter =
+                at + 1 < length() && is_letter(set.to_unicode(characters_[size_t(at) + 1]));
+            const bool is_apostrophe =
+                quote == u'\'' && was_letter && (next_is_letter || !open.ends_with(quote));
+            if (is_apostrophe) {
+                printed = kCloseSingle;
+            } else if (open.ends_with(quote)) {
+                open.pop_back();
+                printed = quote == u'"' ? kCloseDouble : kCloseSingle;
+            } else {
+                open += quote;
+                printed = quote == u'"' ? kOpenDouble : kOpenSingle;
+            }
+            const auto bytes = set.from_unicode({&printed, 1});
+            if (bytes && bytes->size() == 1) code = char16_t(uint8_t((*bytes)[0]));
+        }
+    }
+}

@@ -1,0 +1,7 @@
+#include "engine/text/asks.h"
+
+// Playback isn't built yet: nothing knows how long a piece takes.
+std::string FormatPerformanceTime(uint32_t) { return {}; }
+
+// The documents' windows and files aren't built yet: none has a name.
+std::string GetDocumentFileName() { return {}; }
