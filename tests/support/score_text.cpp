@@ -15,6 +15,7 @@
 #include "engine/score/time_signature.h"
 #include "engine/score/tuplets.h"
 #include "engine/store/document_store.h"
+#include "engine/store/option_variables.h"
 
 namespace support {
 namespace {
@@ -299,6 +300,7 @@ Score::Score(std::string_view text) {
             definition.SaveStaffSpec(++staff);
             INSTUSED slot;
             slot.staff = staff;
+            slot.separation = (staff - 1) * gDefaultStaffSepar;
             slot.Save(kScoreStaves, -1, false);
         }
         if (!staff || layer < 1 || layer > kLayers) fail(lines[i]);

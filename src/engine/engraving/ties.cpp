@@ -4,7 +4,8 @@
 #include "engine/reports/drawing_state.h"
 
 void LogTieEntryReport(int16_t staff, int16_t measure, int16_t layer, const ENTREPORT& report) {
-    if (gTieList && gTieList->GetLogEntryReports()) gTieList->LogTieEntryReport(staff, measure, layer, report);
+    if (gTieList && gTieList->GetLogEntryReports())
+        gTieList->LogTieEntryReport(staff, measure, layer, report);
 }
 
 void TIELIST::LogTie(const TIEINFO& tie) {

@@ -58,6 +58,7 @@ enum EFONTIDX : int16_t {
     kFontWavyLines = 38,
     kFontBendNumbers = 41,
     kFontBendFractions = 42,
+    kFontTimeSignaturesInParts = 43,
     kStandardFonts = 45,
 };
 

@@ -21,6 +21,17 @@ bool find_systrk(int16_t system, SSYSTRACKER& out) {
     return found;
 }
 
+bool GetDispSSys(int16_t system, SSYSDISPINFO& out) {
+    SSYSTRACKER found;
+    if (!find_systrk(system, found)) return false;
+    out = {};
+    out.system = found.system;
+    out.firstMeasure = found.firstMeasure;
+    out.lastMeasure = int16_t(found.endMeasure - 1);
+    out.left = found.left, out.right = found.right();
+    return true;
+}
+
 int16_t GetDispSSysID(int16_t index) { return GetCurrentEPagePtr()->systems[index].tracker.system; }
 
 bool GetStaffAspect(int16_t system, int16_t staff, STAFF_ASPECT& out) {

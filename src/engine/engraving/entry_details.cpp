@@ -1,0 +1,61 @@
+#include "engine/engraving/entry_details.h"
+
+#include "engine/engraving/staff_frames.h"
+#include "engine/graphics/gstate.h"
+#include "engine/reports/drawing_state.h"
+#include "engine/score/articulations.h"
+#include "engine/score/chords.h"
+#include "engine/score/expression_assignments.h"
+
+ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes) {
+    const OVPU origin = GState::CurGState.music_left;
+    ItemAnchor anchor;
+    anchor.entnum = entry.entnum;
+    anchor.staff = pass.state.staff, anchor.system = pass.state.system;
+    anchor.measure = pass.state.measure, anchor.layer = pass.state.layer;
+    anchor.elapsed = entry.elldur;
+    anchor.x = entry.hpos + origin;
+    anchor.notesLeft = entry.notesLeft + origin, anchor.notesRight = entry.notesRight + origin;
+    anchor.stemX = anchor.x + (entry.IsUpstem() ? to_ovpu(entry.upStemX) : OVPU());
+    anchor.low = entry.staffBase + entry.noteOffsets[0];
+    anchor.high = entry.numNotes ? entry.staffBase + entry.noteOffsets[entry.numNotes - 1] : anchor.low;
+    anchor.base = entry.staffBase;
+    anchor.middleLine = entry.stemReversalLine;
+    anchor.stemUp = entry.IsUpstem();
+    anchor.forced = entry.flags & kStemFrozen          ? (entry.IsUpstem() ? kStemForcedUp : kStemForcedDown)
+                    : entry.drawFlags & kForceStemUp   ? kStemForcedUp
+                    : entry.drawFlags & kForceStemDown ? kStemForcedDown
+                                                       : kStemNotForced;
+    if (notes) anchor.notes = *notes;
+    return anchor;
+}
+
+void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass, const EBOUNDRECT* notes,
+                      DrawnItems items) {
+    const uint16_t flags = uint16_t(pass.flags & DrawFlags);
+    const TENTRY& entry = *frame.entry(index);
+    const auto wanted = [&](PassFlag flag, EntryShown shown) {
+        return (flags & flag) && (entry.visibility & shown);
+    };
+
+    if (wanted(kPassArticulations, kShowsArticulations) && (entry.flags & kHasArticulations)) {
+        ArticAssign assignment;
+        for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i); ++i)
+            if (!(assignment.assignFlags & kArticulationHidden) || GState::CurGState.IsScreen())
+                DrawArticulation(assignment, i, item_anchor(entry, pass, notes), items);
+    }
+    if (wanted(kPassNoteExpressions, kShowsNoteExpressions) && (entry.flags2 & kHasNoteExpressions)) {
+        NoteExprAssign assignment;
+        for (int16_t i = 0; assignment.LoadExprAssign(entry.entnum, i); ++i)
+            if (!assignment.has(kNoteExpressionIsHidden) || GState::CurGState.IsScreen())
+                DrawNoteExpr(assignment, i, item_anchor(entry, pass, notes));
+    }
+    if (wanted(kPassChords, kShowsChords) && (entry.flags & kHasChords) && (entry.drawFlags & kDrawsChords)) {
+        const ItemAnchor anchor = item_anchor(entry, pass, notes);
+        ChordAssign chord;
+        for (int16_t i = 0; chord.LoadChordAssign(entry.entnum, i); ++i)
+            chorder(chord, entry.entnum, i, pass.key, anchor.x, anchor.middleLine);
+    }
+    if (wanted(kPassLyrics, kShowsLyrics) && (entry.drawFlags & kDrawsLyrics))
+        DrawLyrics(frame, index, pass, items);
+}

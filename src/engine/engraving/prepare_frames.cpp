@@ -1,0 +1,53 @@
+#include "engine/engraving/placing.h"
+#include "engine/engraving/staff_frames.h"
+#include "engine/score/cells.h"
+#include "engine/score/frame_records.h"
+#include "engine/score/key.h"
+#include "engine/score/layers.h"
+#include "engine/score/measure.h"
+#include "engine/score/staff.h"
+#include "engine/score/time_signature.h"
+
+constexpr ODU kFrom = 0, kTo = ODU::max();
+
+uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& definitions, const EKeySig& key,
+                                      const TIMESIG& metre, const MusicPlace& place) {
+    const STAFFSPEC& definition = definitions.GetStaffSpec(0);
+    const MSPEC record(measure);
+    LayerAttributesList layers;
+    layers.LoadLayerAttributesList();
+    int16_t interval = 0;
+    bool chromatic = false;
+    const EKeySig shown(GetKeySig(staff, measure, true, &interval, &record, &definition, &chromatic));
+
+    uint16_t used = 0;
+    for (int16_t i = 0; i < kLayers; ++i) {
+        TGRAF& music = frames[i];
+        music = TGRAF();
+        if (!place.allLayers && !GetShowLayer(i, &layers[i])) continue;
+        GFHOLD loaded = from;
+        const uint16_t number = music.fetch_GHFRAME(staff, measure, i, true, &loaded, false, &definition);
+        if (!number || !music.CountEntries()) continue;
+        used |= uint16_t(1 << i);
+
+        if (from.flags & kCellHasClefList)
+            music.InitClefsFromClefList(uint16_t(from.clef), kFrom, kTo);
+        else
+            music.InitClefs(GetTransposedClef(staff, measure, 0, nullptr, &definition, nullptr, &from), kFrom,
+                            kTo);
+        if (interval) music.Transpose(interval, chromatic, key, shown, false, true);
+        music.tgf_resec(shown);
+        music.harm_const(staff, measure, false, &shown, true);
+        music.SetupNoteheadFont(definition, kFrom, kTo);
+        music.ApplyLayerAttributes(staff, measure, i, kFrom, kTo, definition, from, layers, shown, false);
+        music.HideIgnoredEntries(kFrom, kTo);
+        SetupAlternateNotation(music, staff, measure, i, definitions, metre);
+        music.SetupStaffClefHval(0, system, staff, measure, definition, shown, place.reference, kFrom, kTo);
+        scale_pos(music, place, metre, record.flags1 & kEvenSpacing, record.positioning(), measure);
+        if (place.from != OVPU::max())
+            music.IgnoreMeasureSplit(
+                0, OVPU(scaled((place.to - place.from).value, place.width.value, place.naturalWidth.value)),
+                place.to >= place.naturalWidth);
+    }
+    return used;
+}

@@ -1,0 +1,16 @@
+#include "engine/engraving/staff_lines.h"
+
+#include "engine/graphics/context.h"
+#include "engine/graphics/gstate.h"
+#include "engine/score/staff_record.h"
+#include "engine/store/option_variables.h"
+
+void DrawStaffLines(const STAFFSPEC_BASE& definition, OVPU left, OVPU right, OVPU reference) {
+    const SAVEPEN pen;
+    EGraphicsContext& context = GetGraphicsContext();
+    context.CreateOrvenaPen(kPenWithDocument, DefStafflineWidth);
+    for (int16_t i = 0; i < definition.CountStaffLines(); ++i) {
+        const OFIX y = OFIX(reference) + definition.GetStaffLinePositionOFIX(i);
+        context.EGC_Line(left, y, right, y);
+    }
+}
