@@ -1,7 +1,5 @@
 #include "engine/score/articulations.h"
-#include "engine/score/chords.h"
 #include "engine/score/expression_assignments.h"
-#include "engine/score/key.h"
 #include "engine/score/note_details.h"
 #include "engine/score/staff.h"
 
@@ -9,13 +7,8 @@
 
 // ---- Nothing hangs on entries, and all have the same size.
 bool ArticAssign::LoadArticAssign(int32_t, int16_t, int16_t*) { return false; }
-ChordAssign::ChordAssign() = default;
-bool ChordAssign::LoadChordAssign(int32_t, int16_t, int16_t*) { return false; }
 bool NoteExprAssign::LoadExprAssign(int32_t, int16_t, int16_t*) { return false; }
 int16_t LoadEntrySize(int32_t) { return 100; }
-
-// ---- Keys have no signs of their own.
-bool EKeySig::GetAccidentalSymbol(int, ORVENAFONT&, char*, std::size_t) const { return false; }
 
 // ---- Staves stay the same within a measure.
 bool STAFFRANGELIST::LoadStaffRangeList(int16_t staff, int16_t measure) {
