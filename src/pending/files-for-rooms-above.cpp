@@ -1,5 +1,5 @@
 #include "engine/files/asks.h"
-#include "engine/files/conversion.h"
+#include "engine/files/file_header.h"
 #include "engine/store/arrays.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/file_object.h"
@@ -21,11 +21,6 @@ void RedefineAllPages() {}
 
 // Playback isn't built yet.
 void RefreshPlaybackSettings() {}
-
-// The windows that go with the conversion of old documents aren't built yet.
-void ShowFileProgress(const std::string&, const std::string&) {}
-void HideFileProgress() {}
-R6_WARNING AskWhetherToCheck(const ORVENAFILE&) { return kCheckOldFiles; }
 
 // Placed pictures and movies aren't built yet: no file is known as one.
 EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE&, std::string_view) { return kUnknownFile; }

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/files/asks.h"
 #include "engine/files/file_kind.h"
 #include "engine/files/version_text.h"
 #include "engine/graphics/asks.h"
 #include "engine/records/tags.h"
 #include "engine/store/arrays.h"
+#include "engine/store/caret_commands.h"
 #include "engine/text/asks.h"
 #include "engine/text/file_info.h"
 #include "engine/utility/byte_order.h"
@@ -161,14 +161,11 @@ void OrvenaFileHeader::SaveOrvenaFileHeader() const {
 }
 
 void OrvenaFileHeader::ConvertFileInfoText() {
-    const auto text = [](char first, char second, int32_t max_length) {
-        return GetFileInfoStringStripped(static_cast<int16_t>(first << 8 | second), max_length);
-    };
     constexpr int32_t kMostDescriptionTaken = 4095;
-    set_text(title, text('t', 'l', sizeof title - 1));
-    set_text(composer, text('c', 'm', sizeof composer - 1));
-    set_text(copyright, text('c', 'p', sizeof copyright - 1));
-    SetDescription(text('d', 'c', kMostDescriptionTaken));
+    set_text(title, GetFileInfoStringStripped(kCaretTitle, sizeof title - 1));
+    set_text(composer, GetFileInfoStringStripped(kCaretComposer, sizeof composer - 1));
+    set_text(copyright, GetFileInfoStringStripped(kCaretCopyright, sizeof copyright - 1));
+    SetDescription(GetFileInfoStringStripped(kCaretDescription, kMostDescriptionTaken));
 }
 
 void OrvenaFileHeader::SetDescription(std::string_view text) {

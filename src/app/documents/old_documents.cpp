@@ -1,0 +1,84 @@
+// What a person sees while a document of an older version is opened.
+#include <algorithm>
+#include <chrono>
+#include <memory>
+
+#include "app/dialogs/dialog_class.h"
+#include "engine/files/asks.h"
+#include "engine/files/conversion.h"
+#include "engine/utility/file_object.h"
+#include "platform/event_loop.h"
+
+namespace {
+
+using std::chrono::steady_clock;
+
+constexpr int16_t kProgressDialog = 148, kCheckDialog = 211;
+constexpr std::chrono::milliseconds kReadingTime{2000};
+
+// The dialog outlives the work, so that its text can be read.
+class Progress : public KCTamsorDialog {
+public:
+    Progress() : KCTamsorDialog(kProgressDialog) {}
+
+    void show(const std::string& message, const std::string& info) {
+        closing_.stop();
+        if (!dialog()) {
+            DoModeless();
+            shown_ = steady_clock::now();
+        }
+        SetDlgItemText(1, message);
+        SetDlgItemText(4, info);
+        // The work that follows lets no window paint; nothing may be pressed meanwhile.
+        platform::run_waiting([](const platform::Event&) { return true; });
+    }
+    void hide_later() {
+        const auto left = kReadingTime - (steady_clock::now() - shown_);
+        closing_.once(
+            std::max<int>(0, int(std::chrono::duration_cast<std::chrono::milliseconds>(left).count())));
+    }
+
+private:
+    steady_clock::time_point shown_;
+    platform::Timer closing_{[this] { EndModeless(); }};
+};
+std::unique_ptr<Progress> progress;
+
+class CheckDialog : public KCTamsorDialog {
+public:
+    explicit CheckDialog(const std::string& name) : KCTamsorDialog(kCheckDialog), name_(name) {}
+
+    bool OnInitDialog() override {
+        SetDlgItemText(5, name_);
+        return true;
+    }
+    void OnOK() override {
+        keep_answer(kCheckOldFiles);
+        KCTamsorDialog::OnOK();
+    }
+    void OnCancel() override {
+        keep_answer(kLeaveOldFiles);
+        KCTamsorDialog::OnCancel();
+    }
+
+private:
+    void keep_answer(R6_WARNING answer) {
+        if (IsCheckboxChecked(4)) SetShowR6WarningMessage(answer);
+    }
+    std::string name_;
+};
+
+}  // namespace
+
+void ShowFileProgress(const std::string& message, const std::string& info) {
+    if (!progress) progress = std::make_unique<Progress>();
+    progress->show(message, info);
+}
+
+void HideFileProgress() {
+    if (progress) progress->hide_later();
+}
+
+R6_WARNING AskWhetherToCheck(const ORVENAFILE& file) {
+    return CheckDialog(file.CopyFileName()).DoModal() ? kCheckOldFiles : kLeaveOldFiles;
+}
