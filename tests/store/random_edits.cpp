@@ -7,6 +7,7 @@
 
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
+#include "engine/store/graphics.h"
 #include "engine/store/others.h"
 #include "engine/store/raw_texts.h"
 #include "support/support.h"
@@ -27,6 +28,7 @@ struct Content {
     std::map<Name, std::vector<Bytes>> records;
     std::map<Name, std::string> texts;
     std::map<int32_t, HENTRY> entries;
+    std::map<uint16_t, std::string> graphics;
     bool operator==(const Content&) const = default;
 };
 
@@ -53,6 +55,9 @@ Content read_store() {
             content.texts[{kind, 0, number}] = get_text(kind, number);
     for (int32_t number = 0; (number = GetNextEntryNumber(number));)
         content.entries[number].LoadEntry(number);
+    ORVENAFILE file;
+    for (uint16_t number = 0; NextGraphic(file, number);)
+        EXPECT_FALSE(platform::read_file(file.GetFullPath(), content.graphics[number]));
     return content;
 }
 
@@ -105,11 +110,13 @@ private:
     UndoTransactionList& history() { return MakeCurrentStore()->history; }
 
     void change() {
-        const int kind = pick(4);
-        if (kind == 0)
+        const int kind = pick(40);
+        if (kind < 10)
             change_text();
-        else if (kind == 1)
+        else if (kind < 20)
             change_entry();
+        else if (kind == 20)
+            place_graphic();
         else
             change_record();
         if (!open_) keep(true);
@@ -147,6 +154,14 @@ private:
         for (int note = 0; note < entry.numNotes; ++note) entry.notes[note].tcd = int16_t(pick(2));
         entry.SaveEntry();
         now_.entries[number] = entry;
+    }
+    void place_graphic() {
+        ORVENAFILE file;
+        EXPECT_EQ(file.CreateOrvenaTempFile(), 0);
+        const std::string bytes = std::to_string(pick(1000));
+        EXPECT_FALSE(platform::replace_file(file.GetFullPath(), bytes));
+        now_.graphics[CreateGraphic(file)] = bytes;
+        file.DeleteOrvenaFile();
     }
     void change_record() {
         const std::array<int16_t, 4> tags{20, 300, 1019, 1103};

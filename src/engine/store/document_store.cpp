@@ -2,8 +2,9 @@
 
 namespace {
 
-// By document number; numbers are never used twice, and 0 is no document.
-std::vector<std::unique_ptr<eDocRec>> documents;
+// By document number; numbers are never used twice, and 0 is no document. Not destroyed when the program
+// ends: graphics would look for their files in a folder that is gone by then.
+auto& documents = *new std::vector<std::unique_ptr<eDocRec>>;
 
 }  // namespace
 
@@ -27,6 +28,8 @@ void eDocRec::restore(const RecordAddress& record, RecordImage image) {
         entries.restore(int32_t(record.number), image);
     } else if (IsTextKind(record.tag)) {
         texts.restore(record.tag, uint16_t(record.number), image);
+    } else if (record.tag == kGraphicTag) {
+        graphics.restore(uint16_t(record.number), image);
     } else if (record.tag < kFirstDetailTag) {
         if (auto* manager = others.make(record.tag)) manager->restore(record, image);
     } else if (auto* manager = details.make(record.tag)) {
@@ -40,6 +43,7 @@ void eDocRec::clear() {
     measures.clear();
     entries.clear();
     texts.clear();
+    graphics.clear();
     history.DeleteAll();
 }
 
@@ -52,6 +56,7 @@ StoreFigures eDocRec::figures() const {
     StoreFigures figures = measures.figures();
     figures += entries.figures();
     figures += texts.figures();
+    figures += graphics.figures();
     const auto add = [&figures](int16_t, const auto& manager) { figures += manager.figures(); };
     others.for_each(add);
     details.for_each(add);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/store/entry_pool.h"
+#include "engine/store/graphic_pool.h"
 #include "engine/store/measures.h"
 #include "engine/store/record_manager.h"
 #include "engine/store/text_pool.h"
@@ -54,6 +55,7 @@ public:
     MeasureList measures{history};
     EntryPool entries{history};
     TextPool texts{history};
+    GraphicPool graphics{history};
     EDIRTYFLAG dirty = kDocumentClean;
 
     // Puts a record of any kind back as the image says; nothing is logged.

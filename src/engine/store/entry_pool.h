@@ -13,6 +13,9 @@
 // lies there whole. Neither loading nor saving one grows with the document, beyond the search for its block.
 class EntryPool {
 public:
+    // Entries that come from files have no higher numbers: new ones must find some.
+    static constexpr int32_t kHighestInFiles = INT32_MAX - 0x01000000;
+
     explicit EntryPool(UndoTransactionList& history) : history_(history) {}
 
     bool exists(int32_t entry) const { return find(entry) != nullptr; }
