@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "engine/graphics/colors.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/records/text_kinds.h"
@@ -15,6 +16,7 @@
 #include "engine/text/file_info.h"
 #include "engine/text/style_mask.h"
 #include "engine/utility/local_forms.h"
+#include "support/drawing.h"
 #include "support/support.h"
 
 namespace {
@@ -178,6 +180,27 @@ TEST_F(StyledText, StoredTextsLoadIntoAllStreamsAndAreSavedWhenTheyChanged) {
     text.LoadRawTextBlock(kBlockText, number);
     EXPECT_TRUE(text.SaveRawTextBlock(kBlockText, number));
     EXPECT_EQ(GetCurrentOrvenaDocumentDirtyFlag(), kDocumentClean);
+}
+
+TEST_F(StyledText, IsDrawnRunByRun) {
+    const support::Drawing drawing(1300, 100, 300);
+    SaveFileInfoString("Чайковский", kCaretComposer);
+    text.LoadText(
+        "^size(18)Waltz ^size(12)by ^nfx(2)^composer()^nfx(0) in ^nfx(4)B^sharp()^nfx(32) minor^nfx(0) "
+        "^color(65535 0 0)^font(Font0,0)^size(24)q");
+    float x = 10;
+    for (int32_t run = 0, at = 0, end; at < text.length(); ++run, at = end) {
+        end = text.runs().GetRunEnd(run, text.length(), false);
+        const TEXTSTYLE& style = text.styles().FindStylePtr(text.runs()[run].style)->style;
+        const SAVECOLOR saved;
+        if (style.color != kColorOfBlock) SetTrueOrvenaColor(style.color);
+        setfont(style.font);
+        const auto characters = text.characters().substr(size_t(at), size_t(end - at));
+        const float next = GetGraphicsContext().EGC_StringWide(characters, x, OVPU(30));
+        EXPECT_TRUE(end == at || next > x);
+        x = next;
+    }
+    drawing.save("styled-text");
 }
 
 // Any row of edits leaves each character with the style that it was given.

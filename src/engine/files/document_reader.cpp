@@ -13,6 +13,7 @@
 #include "engine/store/file_records.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/options.h"
+#include "engine/text/stored_texts.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/message_box.h"
@@ -55,6 +56,7 @@ ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bo
         return error;
     SyncUninterpOrvena();
     take_encoding(header, platform);
+    AddFontsOfTexts();
     SetDefaultOrvenaFonts();
     header.SaveOrvenaFileHeader();
     return 0;

@@ -133,11 +133,15 @@ void EGraphicsContextHard::DoText(const GlyphRun& text, FPOINT at, const EROTATI
     const platform::Point start = place(at.x, at.y);
     const auto draw = [&](platform::Point from) {
         text.draw(canvas(), from, color);
-        if (!text.underlined) return;
+        if (!text.lines) return;
         const double unit = text.size / std::max<int>(OrvenaFonts[kFontVerses].size, 1);
-        const double y = from.y - psULDEPTH * unit;
-        canvas().line({from.x, y}, {from.x + text.width(), y},
-                      {.color = color, .width = std::max(psULWIDTH * unit, target_.dot)});
+        const auto line = [&](double above) {
+            canvas().line({from.x, from.y - above}, {from.x + text.width(), from.y - above},
+                          {.color = color, .width = std::max(psULWIDTH * unit, target_.dot)});
+        };
+        constexpr double kThroughLetters = 0.25;  // of the size
+        if (text.lines & kFontUnderline) line(psULDEPTH * unit);
+        if (text.lines & kFontStrikeout) line(kThroughLetters * text.size);
     };
     if (rotation.IsNullRotation()) return draw(start);
     const platform::Canvas::Scope turned(canvas());

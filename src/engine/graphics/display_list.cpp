@@ -157,7 +157,7 @@ int32_t DISPLIST::AddFigure(const EGraphicsContextHard& context, const FigureVie
 int32_t DISPLIST::AddText(const EGraphicsContextHard&, const GlyphRun& text, FPOINT at,
                           const EROTATION& rotation) {
     const Record record{Kind::kText, true, 0, state_now(), uint32_t(bytes_.size())};
-    const uint32_t font = number_of(fonts_, {text.font, text.size * dots_, text.encoding, text.underlined});
+    const uint32_t font = number_of(fonts_, {text.font, text.size * dots_, text.encoding, text.lines});
     const TextData data{font, uint32_t(text.characters.size()), at, rotation};
     put(&data, 1);
     for (GlyphRun::Character c : text.characters) {

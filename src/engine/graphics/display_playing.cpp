@@ -110,7 +110,7 @@ private:
                 return context_.DoText({font.metrics,
                                         font.size * scale,
                                         font.encoding,
-                                        font.underlined,
+                                        font.lines,
                                         {characters, text.characters},
                                         scale},
                                        text.at, text.rotation);

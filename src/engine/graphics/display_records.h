@@ -113,7 +113,7 @@ struct TextFont {
     const CFontMetrics* metrics;
     float size;  // dots
     EGC_TEXT_ENCODING encoding;
-    bool underlined;
+    uint16_t lines;
     bool operator==(const TextFont&) const = default;
 };
 

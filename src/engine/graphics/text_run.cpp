@@ -39,8 +39,8 @@ TextRun::TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCO
 
 static GlyphRun run(const ACTIVEFONT& font, EGC_TEXT_ENCODING encoding,
                     std::span<const GlyphRun::Character> characters) {
-    return {&font.RealizeFont(), font.dots(), encoding, (font.requested().effects & kFontUnderline) != 0,
-            characters};
+    return {&font.RealizeFont(), font.dots(), encoding,
+            uint16_t(font.requested().effects & (kFontUnderline | kFontStrikeout)), characters};
 }
 
 GlyphRun TextRun::glyphs() const { return run(font_, encoding_, characters_); }

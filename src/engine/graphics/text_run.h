@@ -26,7 +26,7 @@ struct GlyphRun {
     const CFontMetrics* font;
     float size;
     EGC_TEXT_ENCODING encoding;
-    bool underlined;
+    uint16_t lines;  // kFontUnderline, kFontStrikeout
     std::span<const Character> characters;
     float stretch = 1;  // what x and advance are multiplied by; `size` is not
 
