@@ -5,14 +5,18 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog.h"
+#include "app/dialogs/editing.h"
 #include "app/dialogs/focus.h"
+#include "app/dialogs/item_lists.h"
 #include "app/dialogs/items.h"
 #include "engine/utility/local_forms.h"
 #include "platform/alerts.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "platform/images.h"
 #include "platform/main_window.h"
+#include "platform/menus.h"
 #include "platform/resources.h"
 #include "platform/robot.h"
 #include "platform/windows.h"
@@ -122,6 +126,35 @@ TEST_F(Dialogs, an_item_that_goes_hands_the_keys_on) {
     HideDlgControl(dialog, 5);
     EXPECT_EQ(GetFocusItem(dialog), 6);
     EXPECT_FALSE(SetDlgFocus(dialog, 5));
+    EndTamsorModelessDialog(dialog);
+}
+
+TEST_F(Dialogs, menus_and_pages_of_a_dialog_are_its_own) {
+    static std::vector<intptr_t> commands;
+    commands.clear();
+    const DialogProcedure procedure = [](EDLG, unsigned message, intptr_t wParam, intptr_t lParam, void*) {
+        if (message == MAC_SPECIFIC && wParam == MC_ADJUSTMENUS)
+            reinterpret_cast<Menu*>(lParam)->find(command("cut "))->enabled = false;
+        if (message == WM_COMMAND && command_notify(lParam) == kItemHit) commands.push_back(wParam);
+        return intptr_t(message == WM_INITDIALOG || (message == WM_COMMAND && wParam == command("bold")));
+    };
+    const EDLG dialog = TamsorModelessDialog(nullptr, 20003, procedure);
+    robot::press_key('B', kCommand);
+    run_waiting();
+    EXPECT_THAT(commands, testing::ElementsAre(command("bold")));
+    DialogCut(dialog);
+    EXPECT_EQ(GetDlgItemText(dialog, 3), "");  // the first field was selected
+
+    ASSERT_TRUE(TmxMac_AppendDialogItemList(dialog, 20005));
+    run_waiting();
+    EXPECT_TRUE(dialog.form()->picture().save(support::picture_path("dialog-with-page")));
+    commands.clear();
+    robot::click(*GetDlgItem(dialog, 4));
+    run_waiting();
+    EXPECT_THAT(commands, testing::ElementsAre(4));
+    EXPECT_TRUE(IsCheckboxChecked(dialog, 4));
+    TmxMac_ShortenDITL(dialog, 2);
+    EXPECT_EQ(GetNumDlgItems(dialog), 3);
     EndTamsorModelessDialog(dialog);
 }
 

@@ -10,12 +10,13 @@
         text: Change
         rows: [{radio: 6, text: This page}, {radio: 7, text: All pages}]
     buttons: [OK, Cancel, {button: 8, text: Defaults…}]    # numbered from 1; others say their number
+    menus: [550]                           # of resources/menus, in a bar of the dialog's own
 
 An item is named by its kind; the value is the number by which the program knows it, 0 for none. Bare words in
 a row are a label without a number. The Tab key follows the order of the file. "&&" is an ampersand. A row may
 hold columns ({rows: [...]}), and {grid: [[...], [...]]} aligns all columns of its rows; "" leaves a place
 empty. KINDS and COMMON list what an item may say. Packed, one line each, fields between tabs, \\n for a new
-line within a text: the title; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
+line within a text: the title; the menus; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
 """
 from reading import numbered
 
@@ -123,13 +124,18 @@ class Packer:
 def pack(folder, fault):
     for number, path, dialog in numbered(folder, "dialog", fault):
         title = dialog.get("title", "")
-        if not isinstance(title, str) or "\n" in title or set(dialog) - {"dialog", "title", "rows", "buttons"}:
-            fault(path, 1, "a dialog has a title, rows and buttons")
+        if not isinstance(title, str) or "\n" in title or set(dialog) - {
+                "dialog", "title", "rows", "buttons", "menus"}:
+            fault(path, 1, "a dialog has a title, rows, buttons and menus")
             continue
+        menus = dialog.get("menus", [])
+        for menu in menus:
+            if not list((folder.parent / "menus").glob(f"{menu}-*.yaml")):
+                fault(path, dialog.lines["menus"], f"there is no menu {menu}")
         packer = Packer(path, fault)
         packer.top = dialog
         if "rows" in dialog:
             packer.elements(dialog["rows"], 0, dialog.lines["rows"])
         if "buttons" in dialog:
             packer.buttons(dialog["buttons"], dialog.lines["buttons"])
-        yield number, "\n".join([say(title), *packer.lines]).encode()
+        yield number, "\n".join([say(title), " ".join(map(str, menus)), *packer.lines]).encode()

@@ -131,8 +131,7 @@ intptr_t GenericCallBack(EDLG dialog, unsigned message, intptr_t wParam, intptr_
         TamsorEndDialogInt(dialog, int(wParam));
         return 1;
     }
-    if (command_notify(lParam) == kItemHit && GetCancelButton(dialog))
-        TamsorEndDialogInt(dialog, int(wParam));
+    if (lParam == kItemHit && GetCancelButton(dialog)) TamsorEndDialogInt(dialog, int(wParam));
     return 0;
 }
 

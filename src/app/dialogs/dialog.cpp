@@ -7,11 +7,12 @@
 #include "app/dialogs/default_procedure.h"
 #include "app/dialogs/events.h"
 #include "app/dialogs/focus.h"
+#include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
-#include "engine/utility/message_box.h"
+#include "platform/alerts.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
-#include "platform/main_window.h"
+#include "platform/texts.h"
 #include "platform/windows.h"
 
 namespace {
@@ -28,10 +29,6 @@ void dispose(TMXDLGSTUFF& dialog) {
     // Its window may be in the middle of an event.
     platform::post([window = std::shared_ptr<platform::Window>(std::move(dialog.window))] {});
     std::erase_if(open_dialogs, [&](const auto& open) { return open.get() == &dialog; });
-}
-
-void tell_missing(int id, WindowRef parent) {
-    TmxMessageBox(parent, kTellBox | kStopSign, platform::text_id(29000, 1), id);
 }
 
 void centre(platform::Window& window, const platform::Rect& over) {
@@ -56,7 +53,9 @@ private:
 EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16_t palette, bool modal) {
     std::unique_ptr<platform::Form> form = platform::Form::read(int16_t(id));
     if (!form) {
-        tell_missing(id, parent);
+        platform::Alert missing = platform::alert(29101, {id});
+        missing.over = parent;
+        platform::show_alert(missing);
         return kNullEDLG;
     }
     TMXDLGSTUFF& dialog = *open_dialogs.emplace_back(std::make_unique<TMXDLGSTUFF>());
@@ -72,6 +71,7 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     dialog.window->set_title(title);
     dialog.window->set_modal(modal);
     listen_to(dialog);
+    show_menus(dialog);
 
     const EDLG handle = dialog.handle;
     const DialogUse use(dialog);

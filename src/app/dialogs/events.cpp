@@ -1,6 +1,7 @@
 #include "app/dialogs/events.h"
 
 #include "app/dialogs/display.h"
+#include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
@@ -22,7 +23,8 @@ void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
 
 // Answers whether the dialog keeps the key from the item that has the focus.
 bool key_down(TMXDLGSTUFF& dialog, const Event& event) {
-    // Commands of the Ctrl key belong to the field, then to the menus.
+    if (event.command() && do_menu_keys(dialog, event)) return true;
+    // Other commands of the Ctrl key belong to the field, then to the main window's menus.
     if (event.command() && event.key != '.' && !(dialog.wanted & MC_MS_DEAD_CMD_KEYS)) return false;
     dialog.item_hit = 0;
     const bool handled = CallDlgProc(&dialog, WM_KEYDOWN, event.key, reinterpret_cast<intptr_t>(&event));

@@ -94,5 +94,9 @@ constexpr intptr_t pack_words(int low, int high) {
 constexpr int16_t low_word(intptr_t word) { return static_cast<int16_t>(word); }
 constexpr int16_t high_word(intptr_t word) { return static_cast<int16_t>(word >> 16); }
 
+// The second word of a WM_COMMAND that comes from a menu; the first is then the command.
+inline constexpr intptr_t kMenuCommand = 1;
+constexpr bool is_menu_command(intptr_t lParam) { return lParam == kMenuCommand; }
+
 // The notify code of a WM_COMMAND.
 constexpr int command_notify(intptr_t lParam) { return static_cast<uint16_t>(lParam >> 16); }

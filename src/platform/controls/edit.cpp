@@ -66,6 +66,10 @@ public:
         edit().setSelection(start, std::clamp(wanted.end, start, size) - start);
     }
 
+    void cut() override { edit().cut(); }
+    void copy() override { edit().copy(); }
+    void paste() override { edit().paste(); }
+
 private:
     QLineEdit& edit() const { return static_cast<QLineEdit&>(widget_of(*this)); }
 };
@@ -119,6 +123,9 @@ public:
         edit().setTextCursor(cursor);
     }
 
+    void cut() override { edit().cut(); }
+    void copy() override { edit().copy(); }
+    void paste() override { edit().paste(); }
     bool keeps_return() const override { return true; }
 
 private:

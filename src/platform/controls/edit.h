@@ -19,6 +19,11 @@ public:
     virtual void select(Selection selection) = 0;
     void select_all() { select({0, std::numeric_limits<int>::max()}); }
 
+    // With the clipboard. Nothing happens without a selection, or where the text would grow too long.
+    virtual void cut() = 0;
+    virtual void copy() = 0;
+    virtual void paste() = 0;
+
     // What a person types or pastes beyond so many characters is refused; 0: no limit.
     void set_limit(int characters) { limit_ = characters; }
     int limit() const { return limit_; }

@@ -133,6 +133,7 @@ std::unique_ptr<Form> Form::read(int16_t dialog) {
     if (!spec) return nullptr;
     std::unique_ptr<Form> form(new Form);
     form->parts_->title = spec->title;
+    form->parts_->menus = spec->menus;
     lay_out(*form, *spec, *widget_of(*form), 0);
     give_keys(*form);
     return form;
@@ -147,6 +148,7 @@ Form* Form::find(uint32_t ticket) {
 }
 
 const std::string& Form::title() const { return parts_->title; }
+const std::vector<int16_t>& Form::menus() const { return parts_->menus; }
 
 Control* Form::item(int16_t number) const {
     if (number <= 0) return nullptr;

@@ -24,6 +24,8 @@ public:
     static Form* find(uint32_t ticket);
 
     const std::string& title() const;
+    // The menus that serve this dialog alone.
+    const std::vector<int16_t>& menus() const;
 
     // Null for a number that no item has.
     Control* item(int16_t number) const;

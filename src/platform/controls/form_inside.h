@@ -17,6 +17,7 @@ struct FormSpec;
 struct Form::Parts {
     uint32_t ticket;
     std::string title;
+    std::vector<int16_t> menus;
     std::vector<std::unique_ptr<Control>> items;  // in the order of the file; some have no number
     Control* focused = nullptr;
     QVBoxLayout* pages = nullptr;  // where the items of other files are added

@@ -47,7 +47,10 @@ int ItemSpec::says(std::string_view key, int otherwise) const { return number_of
 std::optional<FormSpec> read_form_spec(int16_t dialog) {
     std::string_view packed = resource("dialogs", dialog);
     if (!packed.data()) return {};
-    FormSpec form{plain(take(packed, '\n')), {}};
+    FormSpec form;
+    form.title = plain(take(packed, '\n'));
+    for (std::string_view menus = take(packed, '\n'); !menus.empty();)
+        form.menus.push_back(int16_t(number_of(take(menus, ' '), 0)));
     std::vector<std::vector<ItemSpec>*> holders = {&form.rows};  // by depth
     while (!packed.empty()) {
         std::string_view line = take(packed, '\n');

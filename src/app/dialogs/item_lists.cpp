@@ -1,0 +1,22 @@
+#include "app/dialogs/item_lists.h"
+
+#include <algorithm>
+
+#include "app/dialogs/items.h"
+#include "app/dialogs/record.h"
+#include "platform/controls/form.h"
+
+bool TmxMac_AppendDialogItemList(EDLG dialog, int16_t id) {
+    platform::Form* form = dialog.form();
+    const int16_t before = GetNumDlgItems(dialog);
+    if (!form || !form->append(id)) return false;
+    if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->AppendDlgItemList(int16_t(before + 1));
+    return true;
+}
+
+void TmxMac_ShortenDITL(EDLG dialog, int16_t count) {
+    platform::Form* form = dialog.form();
+    if (!form || count <= 0) return;
+    form->shorten(int16_t(std::max(form->item_count() - count, 0)));
+    if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->ShortenDlgItemList(count);
+}
