@@ -5,12 +5,12 @@
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
-#include <QStyleFactory>
 #include <QStyleOption>
 #include <QSvgRenderer>
 #include <algorithm>
 #include <cstring>
 
+#include "platform/controls/style.h"
 #include "platform/fonts.h"
 #include "platform/look_inside.h"
 #include "platform/resources.h"
@@ -68,10 +68,10 @@ QPalette palette_of(const Look& look) {
     return palette;
 }
 
-// Fusion, with flat scroll bars and without the keys that open menus by Alt alone: Alt is Option.
+// Flat items, flat scroll bars and without the keys that open menus by Alt alone: Alt is Option.
 class Style : public QProxyStyle {
 public:
-    Style() : QProxyStyle(QStyleFactory::create("Fusion")) {}
+    Style() : QProxyStyle(make_control_style()) {}
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* more) const override {

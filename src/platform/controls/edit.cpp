@@ -34,7 +34,7 @@ public:
 
     QSize sizeHint() const override {
         const QSize hint = QLineEdit::sizeHint();
-        const int frame = hint.height() - fontMetrics().height() + 4;
+        const int frame = hint.height() - fontMetrics().height() + 10;
         return {digits_wide(*this, digits_ ? digits_ : kUsualDigits) + frame, hint.height()};
     }
 
