@@ -13,6 +13,7 @@ int16_t LoadEntrySize(int32_t) { return 100; }
 // ---- Staves stay the same within a measure.
 bool STAFFRANGELIST::LoadStaffRangeList(int16_t staff, int16_t measure) {
     SetSize(1);
+    (*this)[0].range = {measure, 0, measure, kMeasureEnd};
     return (*this)[0].definition.LoadStaffSpec(staff, measure, 0);
 }
 const STAFFSPEC& STAFFRANGELIST::GetStaffSpec(ODU) const { return (*this)[0].definition; }

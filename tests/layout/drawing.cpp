@@ -4,6 +4,7 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
+#include "engine/score/staff.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 
@@ -18,7 +19,7 @@ TEST(Drawing, ReportsTellWhatLiesWhere) {
         "treble: 4d5 8e5 8g5 4c6 4f#4 | 2.a4 4c5 | 4bb4 4d5 4f5\n"
         "bass: 1d3 | 2f#3 2a3 | 2.bb2");
     EPage page;
-    support::draw_page(page, 1, 400, "three-measures");
+    support::draw_page(page, 0, 400, "three-measures");
     const StCurrentEPage current(page);
     ASSERT_EQ(CountIMT(), 6);
 
@@ -43,6 +44,23 @@ TEST(Drawing, ReportsTellWhatLiesWhere) {
     EXPECT_LT(c6.accidentalsX, to_ovpu(c6.bounds.left));
     EXPECT_EQ(first.entries[1].stemType, kBeamStartStem);
     EXPECT_EQ(first.entries[2].stemType, kBeamEndStem);
+}
+
+// Also in a measure without notes.
+TEST(Drawing, SlashesStandForTheBeats) {
+    const support::Score score(
+        "6/8 |\n"
+        "treble: 8d5 8e5 8g5 4.c6 |");
+    const auto slashes = [](bool by_metre) {
+        STAFFSPEC staff(1);
+        staff.SetAlternateNotationStuff({.style = kSlashNotation, .byMetre = by_metre});
+        staff.SaveStaffSpec(1);
+        EPage page;
+        support::draw_page(page, 0, 100, by_metre ? "slashes-on-beats" : "slashes-on-quarters");
+        return std::pair(page.cells[0].entries.count(), page.cells[1].entries.count());
+    };
+    EXPECT_EQ(slashes(true), std::pair(2, 2));
+    EXPECT_EQ(slashes(false), std::pair(3, 3));
 }
 
 }  // namespace

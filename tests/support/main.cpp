@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <string_view>
 
 #include "platform/application.h"
 #include "platform/files.h"
+#include "support/score_picture.h"
 
 // Every test program runs inside an application object: fonts, pictures and windows need one.
 int main(int argc, char** argv) {
@@ -12,6 +14,7 @@ int main(int argc, char** argv) {
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     }
     platform::Application application(argc, argv);
+    if (argc > 1 && argv[1] == std::string_view("draw")) return support::draw_command(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();
 }

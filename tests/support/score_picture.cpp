@@ -1,28 +1,74 @@
 #include "support/score_picture.h"
 
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+
 #include "engine/layout/drawing.h"
+#include "engine/layout/page_layout.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
 #include "engine/score/staff_slots.h"
 #include "support/drawing.h"
+#include "support/score_text.h"
+#include "support/support.h"
 
 namespace support {
+namespace {
 
-constexpr OVPU kMargin = 150;
-
-void draw_page(EPage& page, int16_t, float percent, const std::string& name) {
+bool draw_scroll_view(EPage& page, float percent, const std::string& name) {
+    constexpr OVPU kMargin = 150;
     const IULIST staves(kScoreStaves);
     const OVPU height = 2 * kMargin + 4 * kStaffSpace - staves[staves.count() - 1].separation;
     const ERECT origin{kMargin, height - kMargin, 0, 0};
     OVPU width;
     {
         const Drawing measuring(1, 1, percent);
-        if (!DrawScrollView(page, 1, &origin, kScoreStaves, int16_t(percent))) return;
+        if (!DrawScrollView(page, 1, &origin, kScoreStaves, int16_t(percent))) return false;
         width = page.systems[0].tracker.right() + kMargin;
     }
     const Drawing drawing(width, height, percent);
     DrawScrollView(page, 1, &origin, kScoreStaves, int16_t(percent));
     drawing.save(name);
+    return true;
+}
+
+}  // namespace
+
+bool draw_page(EPage& page, int16_t number, float percent, const std::string& name) {
+    if (!number) return draw_scroll_view(page, percent, name);
+    {
+        const Drawing measuring(1, 1);
+        EnsureLayout(kScoreStaves, number);
+    }
+    page.SetPageNum(number);
+    ERECT paper;
+    page.record.GetPageRect(paper);
+    if (paper.right == 0) return false;
+    const Drawing drawing(paper.right, paper.top, percent);
+    if (!DrawPage(page, kScoreStaves, nullptr, true)) return false;
+    drawing.save(name);
+    return true;
+}
+
+int draw_command(int argc, char** argv) {
+    if (argc < 3) {
+        std::cerr << "draw SCORE [PAGE [PERCENT [NAME]]]\n";
+        return EXIT_FAILURE;
+    }
+    std::ifstream file(argv[2]);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    const Score score(text);
+    const std::string name = argc > 5 ? argv[5] : "score";
+    EPage page;
+    const int16_t number = int16_t(argc > 3 ? std::atoi(argv[3]) : 1);
+    if (!draw_page(page, number, argc > 4 ? float(std::atof(argv[4])) : 100, name)) {
+        std::cerr << "no such page\n";
+        return EXIT_FAILURE;
+    }
+    std::cout << picture_path(name) << '\n';
+    return EXIT_SUCCESS;
 }
 
 }  // namespace support

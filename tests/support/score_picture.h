@@ -6,8 +6,11 @@ class EPage;
 
 namespace support {
 
-// Draws the current document and saves the picture as build/check/pictures/NAME.png. The page then tells what lies
-// where. As long as documents have no pages, all music stands in one line.
-void draw_page(EPage& page, int16_t number, float percent, const std::string& name);
+// Draws a page of the current document and saves the picture as build/check/pictures/NAME.png. The page then
+// tells what lies where. Page 0 is the scroll view: all music in one line. False when there is no such page.
+bool draw_page(EPage& page, int16_t number, float percent, const std::string& name);
+
+// What a test program does when its first argument is "draw": see tools/draw-score.
+int draw_command(int argc, char** argv);
 
 }  // namespace support

@@ -22,6 +22,14 @@ int16_t head_symbol(ODU duration) {
            : duration >= 2048         ? kSymbolHalfHead
                                       : kSymbolQuarterHead;
 }
+// Of slashes and rhythms that stand in the place of notes.
+int16_t replaced_symbol(const TENTRY& entry) {
+    if (entry.noteheadMode == kSlashes) return kSymbolSlashHead;
+    return entry.duration >= 2 * kWholeNote ? kSymbolRhythmicDoubleWholeHead
+           : entry.duration >= kWholeNote   ? kSymbolRhythmicWholeHead
+           : entry.duration >= 2048         ? kSymbolRhythmicHalfHead
+                                            : kSymbolRhythmicQuarterHead;
+}
 int16_t rest_symbol(ODU duration) {
     constexpr int16_t kRests[] = {kSymbolWholeRest, kSymbolHalfRest, kSymbolQuarterRest, kSymbolEighthRest,
                                   kSymbol16thRest,  kSymbol32ndRest, kSymbol64thRest,    kSymbol128thRest};
@@ -35,6 +43,8 @@ void fill(NOTEINFO& info, const TENTRY& entry, const ENOTE& note, const FETCH_TC
     info = NOTEINFO();
     info.step = fetch_tcd(note, params, &info.alteration);
     info.character = info.ordinaryCharacter = GetNoteheadChar(entry);
+    if (entry.noteheadMode == kSlashes || entry.noteheadMode == kRhythmicNotes)
+        info.character = MusicSymbols[size_t(replaced_symbol(entry))];
     info.noteAlterIndex = info.acciAlterIndex = -1;
     info.size = 100;
     if (entry.flags & kHasNoteAlterations) {

@@ -5,8 +5,10 @@
 
 #include "engine/records/units.h"
 
+class EKeySig;
 class LTGRAF;
 class STAFFRANGELIST;
+class TGRAF;
 struct MusicPlace;
 struct TIMESIG;
 enum MS_POSMODE : uint16_t;
@@ -23,5 +25,5 @@ std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry);
 
 // Notes give way to slashes, to their rhythm or to nothing where the staff says so. Only in copies for
 // drawing.
-void SetupAlternateNotation(LTGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
-                            const STAFFRANGELIST& definitions, const TIMESIG& metre);
+void SetupAlternateNotation(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
+                            const STAFFRANGELIST& definitions, const TIMESIG& metre, const EKeySig& key);

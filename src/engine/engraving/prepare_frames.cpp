@@ -27,8 +27,7 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         if (!place.allLayers && !GetShowLayer(i, &layers[i])) continue;
         GFHOLD loaded = from;
         const uint16_t number = music.fetch_GHFRAME(staff, measure, i, true, &loaded, false, &definition);
-        if (!number || !music.CountEntries()) continue;
-        used |= uint16_t(1 << i);
+        if (!number) music = TGRAF();
 
         if (from.flags & kCellHasClefList)
             music.InitClefsFromClefList(uint16_t(from.clef), kFrom, kTo);
@@ -41,7 +40,9 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         music.SetupNoteheadFont(definition, kFrom, kTo);
         music.ApplyLayerAttributes(staff, measure, i, kFrom, kTo, definition, from, layers, shown, false);
         music.HideIgnoredEntries(kFrom, kTo);
-        SetupAlternateNotation(music, staff, measure, i, definitions, metre);
+        SetupAlternateNotation(music, staff, measure, i, definitions, metre, shown);
+        if (!music.CountEntries()) continue;
+        used |= uint16_t(1 << i);
         music.SetupStaffClefHval(0, system, staff, measure, definition, shown, place.reference, kFrom, kTo);
         scale_pos(music, place, metre, record.flags1 & kEvenSpacing, record.positioning(), measure);
         if (place.from != OVPU::max())

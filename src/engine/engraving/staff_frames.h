@@ -44,10 +44,10 @@ struct EntryPass {
 
 // Where the music of a frame goes.
 struct MusicPlace {
-    OVPU width;                                 // of the music, without separations
-    OVPU naturalWidth;                          // the same before the system was stretched
+    OVPU width = 0;                             // of the music, without separations
+    OVPU naturalWidth = 0;                      // the same before the system was stretched
     OVPU from = OVPU::max(), to = OVPU::max();  // the shown piece of a split measure, unstretched
-    OVPU reference;                             // the height of the staff's reference position
+    OVPU reference = 0;                         // the height of the staff's reference position
     bool allLayers = false;                     // also those that don't show now
 };
 

@@ -1,5 +1,6 @@
 #include "engine/layout/drawing.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/engraving/staff_frames.h"
@@ -13,17 +14,20 @@
 #include "engine/graphics/scaling.h"
 #include "engine/layout/barlines.h"
 #include "engine/layout/leads.h"
+#include "engine/layout/page_layout.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
+#include "engine/reports/page_space.h"
 #include "engine/score/cells.h"
 #include "engine/score/clefs.h"
 #include "engine/score/key.h"
 #include "engine/score/measure.h"
 #include "engine/score/percussion.h"
 #include "engine/score/separations.h"
+#include "engine/score/systems.h"
 #include "engine/score/time_signature.h"
 #include "engine/store/option_variables.h"
 
@@ -48,15 +52,6 @@ public:
 private:
     OVPU before_;
 };
-
-IMTSTAFFINFO staff_info(const INSTUSED& record, int16_t slot, const SSYSTRACKER& system) {
-    IMTSTAFFINFO info;
-    info.record = record;
-    info.definition.LoadStaffSpec(record.staff, system.firstMeasure, 0);
-    info.slot = slot;
-    info.hidden = info.definition.has(kStaffIsHidden);
-    return info;
-}
 
 // Where the measures stand, from the left barline on.
 std::vector<MEASUREPASS> place_measures(SSYSINFO& system) {
@@ -163,9 +158,8 @@ void seq_dynamic(SSYSINFO&, const ORVENASTATE&, const MEASUREPASS&) {}
 
 void DrawSystem(SSYSINFO& system, ORVENASTATE& state, bool draw) {
     const SSYSTRACKER& tracker = system.tracker;
-    IULIST slots(tracker.staffList);
-    for (int32_t i = 0; i < slots.count(); ++i)
-        system.AddStaff(staff_info(slots[i], int16_t(i + 1), tracker));
+    const ESCALING scaling(float(tracker.systemScale) / 100);
+    LoadStaves(system);
     const std::vector<MEASUREPASS> passes = place_measures(system);
     for (const MEASUREPASS& pass : passes)
         for (const IMTSTAFFINFO& staff : system.staves)
@@ -194,7 +188,6 @@ void DrawSystem(SSYSINFO& system, ORVENASTATE& state, bool draw) {
 bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent) {
     if (!MSPEC::Exist(measure) || !CountInstruments(list)) return false;
     const StCurrentEPage current(page);
-    const ESCALING scaling(percent);
     const SAVEFONT font;
     const SAVECOLOR color;
     page.ClearReports();
@@ -213,5 +206,42 @@ bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t li
     SSYSINFO* system = page.AddSSys(tracker);
     ORVENASTATE state;
     DrawSystem(*system, state, true);
+    return true;
+}
+
+bool DrawPage(EPage& page, uint16_t list, const ERECT*, bool draw, RECALC_MODE) {
+    EnsureLayout(list, page.number);
+    if (!page.record.LoadPageSpec(page.number)) return false;
+    const StCurrentEPage current(page);
+    const SAVEFONT font;
+    const SAVECOLOR color;
+    const double view = GState::CurGState.document_scaling;
+    page.ClearReports();
+    page.staffList = list;
+    page.viewScale = rounded(view * 100);
+    ERECT paper, margins;
+    page.record.GetPageRect(paper);
+    page.record.GetMarginRect(margins);
+    const EHPOINT corner = page_to_hard({OVPU(paper.right * (view / 100)), 0});
+    page.paper = {0, 0, corner.v, corner.h};
+
+    const PAGESPEC next(int16_t(page.number + 1));
+    for (int16_t number = page.record.firstSystem; number > 0 && number != next.firstSystem; ++number) {
+        SSPEC record;
+        if (!record.Load(number)) break;
+        const int32_t reduction = std::max(record.ComputeReduction(), 1);
+        const auto in_system = [&](OVPU v) { return OVPU(scaled(v.value, 10000, reduction)); };
+        SSYSTRACKER tracker;
+        tracker.system = number;
+        tracker.staffList = GetIUListOfSystem(number, list);
+        tracker.firstMeasure = record.startMeasure, tracker.endMeasure = record.endMeasure;
+        tracker.left = in_system(margins.left + OVPU(record.leftMargin));
+        tracker.top = in_system(GetSystemTop(page.number, number));
+        tracker.systemScale = rounded(view * reduction / 100);
+        tracker.stretch = record.GetHorzStretch();
+        ORVENASTATE state;
+        state.page = page.number;
+        DrawSystem(*page.AddSSys(tracker), state, draw);
+    }
     return true;
 }

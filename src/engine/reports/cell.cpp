@@ -63,6 +63,6 @@ void IMTREPORT::BeginLayer(int16_t layer) {
 
 ENTREPORT* IMTREPORT::FindEntry(int32_t entry) {
     for (ENTREPORT& report : entries)
-        if (report.entnum == entry) return &report;
+        if (entry && report.entnum == entry) return &report;
     return nullptr;
 }

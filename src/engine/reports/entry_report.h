@@ -55,7 +55,7 @@ enum TieSide : int16_t { kTieStarts = 0, kTieEnds = 1 };
 // noteheads, or of the rest.
 class ENTREPORT : public ReportOf<ENTREPORT, IMT_Attached_Report_Obj, kReportEntry, TTID_SimpleEntry> {
 public:
-    int32_t entnum = 0;  // its key
+    int32_t entnum = 0;  // its key; 0 for slashes, which stand for no entry
     int16_t layer = 0;
     ODU elapsed;              // where it starts in the measure
     ODU duration;             // as written
