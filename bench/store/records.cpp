@@ -7,6 +7,8 @@
 
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
+#include "engine/store/link_masks.h"
+#include "engine/store/part_definition.h"
 #include "support/bench.h"
 
 // A million cells of a score, 1,000 staves by 1,000 measures, beside a sorted vector and a map of the same.
@@ -116,6 +118,35 @@ void edit_one(int16_t document) {
     RedoOrvenaEdit();
 }
 
+// Documents of records that three parts share with the score, each part with values of its own in every
+// tenth.
+constexpr int16_t kFullOfParts = 7, kFewOfParts = 8;
+
+void fill_with_parts(int16_t document, size_t records) {
+    const StCurrentDocument current(document);
+    const StUndoOff off;
+    for (uint16_t part = 0; part <= 3; ++part) KCPartDefinition().SavePartDefinition(part);
+    for (size_t i = 0; i < records; ++i) {
+        const uint32_t key = in_order()[i];
+        const DETAILBLOCK record = cell(key), mask{{0, 0xFFFF}};
+        CreateDetail(kNoteExpressionTag, key >> 16, uint16_t(key), &record);
+        if (i % 10 == 6)
+            SetDetailLinkState({kNoteExpressionTag, uint16_t(key >> 16), uint16_t(key)}, &mask, nullptr);
+    }
+}
+void edit_one_in_parts(int16_t document) {
+    const StCurrentDocument current(document);
+    static uint16_t turn = 0;
+    ++turn;
+    for (const int16_t part : {0, 2}) {
+        const StCurrentPart scope(part);
+        const DETAILBLOCK record{{turn, turn}};
+        SaveDetail(kNoteExpressionTag, 1, 7, 0, &record);
+        UndoOrvenaEdit();
+        RedoOrvenaEdit();
+    }
+}
+
 }  // namespace
 
 BENCHES {
@@ -177,6 +208,11 @@ BENCHES {
     bench::compare(
         "one detail edited among a million, to among ten", [] { edit_one(kFull); }, [] { edit_one(kSmall); },
         10);
+    fill_with_parts(kFullOfParts, in_order().size());
+    fill_with_parts(kFewOfParts, 10);
+    bench::compare(
+        "one linked detail edited in score and part among a million, to among ten",
+        [] { edit_one_in_parts(kFullOfParts); }, [] { edit_one_in_parts(kFewOfParts); }, 10);
 
     const StoreFigures figures = FindCurrentStore()->figures();
     std::printf("a detail record of %d bytes takes %.1f\n", kDetailSize,

@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <map>
 #include <random>
 
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
 #include "engine/store/field_formats.h"
+#include "engine/store/link_masks.h"
 #include "engine/store/others.h"
 #include "engine/utility/byte_order.h"
 #include "support/support.h"
@@ -22,19 +24,23 @@ void use_empty_document(int16_t document) {
 
 class FileRecords : public testing::Test {
 protected:
-    // Records of every kind under a few numbers each.
+    // Records of every kind under a few numbers each, some with values of parts.
     void fill_document() {
         use_empty_document(1);
         for (int16_t tag = 1; tag < 1999; ++tag)
             for (int n = int(random_() % 4); n > 0; --n) {
                 const uint16_t numbers[] = {uint16_t(random_()), uint16_t(random_() % 5)};
                 for (int inci = int(random_() % 7); inci >= 0; --inci) {
-                    OTHERBLOCK other = random_record<OTHERBLOCK>();
-                    DETAILBLOCK detail = random_record<DETAILBLOCK>();
-                    if (tag < kFirstDetailTag)
-                        CreateOther(tag, numbers[1], &other);
-                    else
-                        CreateDetail(tag, numbers[0], numbers[1], &detail);
+                    const OTHERBLOCK other = random_record<OTHERBLOCK>();
+                    const DETAILBLOCK detail = random_record<DETAILBLOCK>();
+                    const StCurrentPart part(int16_t(random_() % 4));
+                    if (tag < kFirstDetailTag) {
+                        const int16_t made = CreateOther(tag, numbers[1], &other);
+                        SaveOtherMask({tag, numbers[1], made}, &other);
+                    } else {
+                        const int16_t made = CreateDetail(tag, numbers[0], numbers[1], &detail);
+                        SaveDetailMask({tag, numbers[0], numbers[1], made}, &detail);
+                    }
                 }
             }
         for (int16_t part = 0; part < 4; ++part) {
@@ -95,6 +101,7 @@ TEST_F(FileRecords, ComeBackEqualFromFilesOfBothByteOrders) {
     const Blocks written = Blocks::of_document();
     EXPECT_GT(written.others.size(), 1000u);
     EXPECT_GT(written.details.size(), 1000u);
+    EXPECT_TRUE(std::ranges::any_of(written.details, [](const auto& block) { return !block.mask.empty(); }));
     for (const bool swapped : {false, true}) {
         Blocks file = written;
         if (swapped) file.reverse();
@@ -161,20 +168,23 @@ TEST_F(FileRecords, OfTheOlderFormComeBackEqualFromBothByteOrders) {
 
 TEST_F(FileRecords, OfPartsWithoutADefinitionAreDropped) {
     use_empty_document(1);
-    OtherRecR12 block;
-    block.key = {kMeasureTag, 1, 0};
-    block.data.assign(sizeof(MeasSpecData), 0);
-    EXPECT_TRUE(block.CreateFromFile());
-    block.data.assign(sizeof(MeasSpecPartData), 0);
-    for (const int16_t part : {3, 32000}) {
-        block.part = part;
-        EXPECT_TRUE(block.CreateFromFile());
-    }
+    for (const int16_t tag : {kStaffSlotTag, kMeasureTag, kMeasureExpressionTag})
+        for (const int16_t part : {0, 3, 32000}) {
+            OtherRecR12 block;
+            block.key = {tag, 1, 0};
+            block.part = part;
+            block.data.assign(
+                tag == kMeasureTag ? part ? sizeof(MeasSpecPartData) : sizeof(MeasSpecData) : kOtherSize, 1);
+            if (part && tag == kMeasureExpressionTag) block.mask = block.data;
+            EXPECT_TRUE(block.CreateFromFile());
+        }
     const OTHERBLOCK definition;
     SaveOther(kPartDefinitionTag, 3, 0, &definition);
     DropUnknownParts();
-    ASSERT_EQ(MakeCurrentStore()->measures.find(1)->parts.size(), 1u);
-    EXPECT_EQ(MakeCurrentStore()->measures.find(1)->parts[0].part, 3);
+    std::map<int16_t, std::vector<int16_t>> parts;
+    for (OtherRecR12 block; block.NextOther();) parts[block.key.tag].push_back(block.part);
+    for (const int16_t tag : {kStaffSlotTag, kMeasureTag, kMeasureExpressionTag})
+        EXPECT_THAT(parts[tag], testing::ElementsAre(0, 3)) << tag;
 }
 
 TEST_F(FileRecords, ThatMakeNoSenseAreRefused) {

@@ -8,7 +8,9 @@
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
 #include "engine/store/graphics.h"
+#include "engine/store/link_masks.h"
 #include "engine/store/others.h"
+#include "engine/store/part_definition.h"
 #include "engine/store/raw_texts.h"
 #include "support/support.h"
 
@@ -16,40 +18,88 @@ void RollBackOpenEdits();
 
 namespace {
 
+constexpr int16_t kParts = 4;  // the score and three linked parts
+constexpr int16_t kTags[] = {300,  kMeasureExpressionTag, kStaffSlotTag,
+                             1103, kNoteExpressionTag,    kStaffGroupTag};
+
 using Bytes = std::array<uint8_t, kOtherSize>;  // a detail record leaves the last two at 0
 struct Name {
     int16_t tag;
     uint16_t cmper1, cmper2;  // other records have cmper2 only
+    int16_t part = 0;         // of records that each part has for itself
     auto operator<=>(const Name&) const = default;
     bool is_detail() const { return tag >= kFirstDetailTag; }
+    eOtherKey other(int inci) const { return {tag, cmper2, int16_t(inci)}; }
+    eDetailKey detail(int inci) const { return {tag, cmper1, cmper2, int16_t(inci)}; }
+};
+
+// What the score and each part see, and which bits the parts have set themselves.
+struct Record {
+    std::array<Bytes, kParts> shown, masks{};
+
+    explicit Record(const Bytes& bytes = {}) { shown.fill(bytes); }
+    void save(int16_t part, const Bytes& bytes) {
+        const Bytes score = mix(masks[part], shown[0], bytes);
+        for (int p = 0; p < kParts; ++p) shown[p] = mix(masks[p], shown[p], score);
+        shown[part] = bytes;
+    }
+    void set_mask(int16_t part, const Bytes& mask, const Bytes& ignore) {
+        masks[part] = mix(ignore, masks[part], mask);
+        shown[part] = mix(masks[part], shown[part], shown[0]);
+    }
+    static Bytes mix(const Bytes& mask, const Bytes& where_1, const Bytes& where_0) {
+        Bytes mixed;
+        for (size_t i = 0; i < mixed.size(); ++i) mixed[i] = (mask[i] & where_1[i]) | (~mask[i] & where_0[i]);
+        return mixed;
+    }
+    bool operator==(const Record&) const = default;
 };
 
 struct Content {
-    std::map<Name, std::vector<Bytes>> records;
+    std::map<Name, std::vector<Record>> records;
     std::map<Name, std::string> texts;
     std::map<int32_t, HENTRY> entries;
     std::map<uint16_t, std::string> graphics;
     bool operator==(const Content&) const = default;
 };
 
+// Adds what the current part sees to what the parts before it see.
+void read_record(Content& content, Name name, int inci) {
+    const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
+    const bool separate = KindOfTag(name.tag) == TagKind::kSeparate;
+    if (separate) name.part = part;
+    auto& records = content.records[name];
+    if (separate || part == 0) {
+        EXPECT_EQ(records.size(), inci);
+        records.emplace_back();
+    }
+    ASSERT_LT(inci, records.size());
+    Bytes bytes{}, mask{};
+    if (name.is_detail()) {
+        EXPECT_TRUE(LoadDetail(name.detail(inci), reinterpret_cast<DETAILBLOCK*>(&bytes)));
+        LoadDetailMask(name.detail(inci), reinterpret_cast<DETAILBLOCK*>(&mask));
+    } else {
+        EXPECT_TRUE(LoadOther(name.other(inci), &bytes));
+        LoadOtherMask(name.other(inci), &mask);
+    }
+    if (separate) records[inci].shown.fill(bytes);
+    records[inci].shown[part] = bytes;
+    records[inci].masks[part] = mask;
+}
+
 Content read_store() {
     Content content;
-    for (const int16_t tag : {20, 300})
-        for (eOtherKey key; key.SweepOthers(tag);) {
-            Bytes record;
-            EXPECT_TRUE(LoadOther(key, &record));
-            auto& records = content.records[{tag, 0, key.cmper}];
-            EXPECT_EQ(records.size(), key.inci);
-            records.push_back(record);
+    for (int16_t part = 0; part < kParts; ++part) {
+        const StCurrentPart scope(part);
+        for (const int16_t tag : kTags) {
+            if (tag < kFirstDetailTag)
+                for (eOtherKey key; key.SweepOthers(tag);)
+                    read_record(content, {tag, 0, key.cmper}, key.inci);
+            else
+                for (eDetailKey key; key.SweepDetails(tag);)
+                    read_record(content, {tag, key.cmper1, key.cmper2}, key.inci);
         }
-    for (const int16_t tag : {1019, 1103})
-        for (eDetailKey key; key.SweepDetails(tag);) {
-            Bytes record{};
-            EXPECT_TRUE(LoadDetail(key, reinterpret_cast<DETAILBLOCK*>(&record)));
-            auto& records = content.records[{tag, key.cmper1, key.cmper2}];
-            EXPECT_EQ(records.size(), key.inci);
-            records.push_back(record);
-        }
+    }
     for (const int16_t kind : {kVerseText, kFileInfoText})
         for (uint16_t number = 0; (number = next_text(kind, number));)
             content.texts[{kind, 0, number}] = get_text(kind, number);
@@ -67,6 +117,8 @@ public:
     explicit Rival(uint32_t seed) : random_(seed) {
         SetMaxUndoLevels(seed % 2 ? 100 : 5);
         DeleteAllDocumentRecords();
+        const StUndoOff off;
+        for (uint16_t part = 0; part < kParts; ++part) KCPartDefinition().SavePartDefinition(part);
         SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
     }
     ~Rival() {
@@ -78,6 +130,7 @@ public:
         // At times mostly edits, undo and redo, at times mostly changes.
         if (pick(20) == 0) restless_ = !restless_;
         const int what = restless_ ? 65 + pick(35) : pick(100);
+        const StCurrentPart part(int16_t(pick(kParts)));
         if (what < 70)
             change();
         else if (what < 80)
@@ -123,7 +176,7 @@ private:
     }
     void change_text() {
         const Name name{pick(2) ? kVerseText : kFileInfoText, 0, uint16_t(1 + pick(6))};
-        const auto& [kind, zero, number] = name;
+        const auto& [kind, zero, number, part] = name;
         const auto old = now_.texts.find(name);
         const bool exists = old != now_.texts.end();
         const std::string text(pick(40), char('a' + pick(2)));
@@ -163,38 +216,44 @@ private:
         now_.graphics[CreateGraphic(file)] = bytes;
         file.DeleteOrvenaFile();
     }
+    Bytes random_bytes(const Name& name, int most) {
+        Bytes bytes{};
+        for (int i = 0; i < (name.is_detail() ? kDetailSize : kOtherSize); ++i)
+            bytes[i] = uint8_t(pick(most));
+        return bytes;
+    }
     void change_record() {
-        const std::array<int16_t, 4> tags{20, 300, 1019, 1103};
-        Name name{tags[pick(4)], 0, uint16_t(1 + pick(6))};
-        if (name.is_detail()) name.cmper1 = uint16_t(1 + pick(3));
+        Name name{kTags[pick(std::size(kTags))], 0, uint16_t(1 + pick(3))};
+        if (name.is_detail()) name.cmper1 = uint16_t(1 + pick(2));
+        const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
+        if (KindOfTag(name.tag) == TagKind::kSeparate) name.part = part;
         Name to = name;
-        to.cmper2 = uint16_t(1 + pick(6));
-        Bytes record{};
-        for (int i = 0; i < (name.is_detail() ? kDetailSize : kOtherSize); ++i) record[i] = uint8_t(pick(2));
+        to.cmper2 = uint16_t(1 + pick(3));
+        const Bytes record = random_bytes(name, 4);
         const int16_t inci = int16_t(pick(5));
 
-        const auto& [tag, first, cmper] = name;
+        const auto& [tag, first, cmper, of_part] = name;
         const auto* detail = reinterpret_cast<const DETAILBLOCK*>(&record);
-        std::vector<Bytes>& records = now_.records[name];
+        std::vector<Record>& records = now_.records[name];
         const bool exists = inci < int(records.size());
-        switch (pick(8)) {
+        switch (pick(11)) {
             case 0:
             case 1:
                 name.is_detail() ? CreateDetail(tag, first, cmper, detail) : CreateOther(tag, cmper, &record);
-                records.push_back(record);
+                records.emplace_back(record);
                 break;
             case 2:
             case 3:
                 name.is_detail() ? SaveDetail(tag, first, cmper, inci, detail)
                                  : SaveOther(tag, cmper, inci, &record);
                 if (!exists) records.resize(inci + 1);
-                records[inci] = record;
+                records[inci].save(part, record);
                 break;
             case 4:
                 name.is_detail() ? InsertDetail(tag, first, cmper, inci, detail)
                                  : InsertOther(tag, cmper, inci, &record);
                 if (!exists) records.resize(inci);
-                records.insert(records.begin() + inci, record);
+                records.insert(records.begin() + inci, Record(record));
                 break;
             case 5:
                 EXPECT_EQ(
@@ -208,12 +267,42 @@ private:
                           exists);
                 if (exists) records.resize(inci);
                 break;
+            case 7: {
+                const std::vector<uint8_t> zeros(size_t(inci) * kOtherSize);
+                name.is_detail() ? SaveAllDetails(tag, first, cmper, zeros.data(), inci)
+                                 : SaveAllOthers(tag, cmper, zeros.data(), inci);
+                records.resize(inci);
+                for (Record& each : records) each.save(part, {});
+                break;
+            }
+            case 8:
+            case 9:
+                change_links(name, inci);
+                break;
             default:
                 name.is_detail() ? CopyDetailsReplace(tag, first, cmper, first, to.cmper2)
                                  : CopyOthers(tag, cmper, to.cmper2);
                 now_.records[to] = std::vector(records);
         }
         std::erase_if(now_.records, [](const auto& entry) { return entry.second.empty(); });
+    }
+    void change_links(const Name& name, int16_t inci) {
+        const Bytes mask = random_bytes(name, 4), ignore = random_bytes(name, 2);
+        const auto* detail_mask = reinterpret_cast<const DETAILBLOCK*>(&mask);
+        const auto* detail_ignore = reinterpret_cast<const DETAILBLOCK*>(&ignore);
+        if (name.is_detail())
+            SetDetailLinkState(name.detail(inci), detail_mask, detail_ignore);
+        else
+            SetOtherLinkState(name.other(inci), &mask, &ignore);
+        std::vector<Record>& records = now_.records[name];
+        if (KindOfTag(name.tag) != TagKind::kLinked || inci >= int(records.size())) return;
+        const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
+        for (int16_t p = 1; p < kParts; ++p)
+            if (part == 0 || part == p) records[inci].set_mask(p, mask, ignore);
+        if (mask == Bytes{}) return;  // a part that has set nothing counts as linked, whatever the pattern
+        EXPECT_EQ(name.is_detail() ? GetDetailLinkState(name.detail(inci), detail_mask, detail_ignore)
+                                   : GetOtherLinkState(name.other(inci), &mask, &ignore),
+                  kLinked);
     }
 
     void start() {

@@ -1,5 +1,7 @@
 #include "engine/store/document_store.h"
 
+#include "engine/store/part_records.h"
+
 namespace {
 
 // By document number; numbers are never used twice, and 0 is no document. Not destroyed when the program
@@ -14,9 +16,18 @@ RecordManager<kSize>* TagList<kSize>::add(int16_t tag) {
     const int place = tag - first_tag_;
     if (place < 0 || place >= kTags || KindOfTag(tag) == TagKind::kMeasures) return nullptr;
     if (place >= static_cast<int>(managers_.size())) managers_.resize(place + 1);
-    // Linked parts don't have records of their own yet: they share all of them with the score.
-    managers_[place] = std::make_unique<SharedRecords<kSize>>(history_, tag);
-    return managers_[place].get();
+    auto& manager = managers_[place];
+    switch (KindOfTag(tag)) {
+        case TagKind::kSeparate:
+            manager = std::make_unique<SeparateRecords<kSize>>(history_, tag);
+            break;
+        case TagKind::kLinked:
+            manager = std::make_unique<LinkedRecords<kSize>>(history_, tag);
+            break;
+        default:
+            manager = std::make_unique<SharedRecords<kSize>>(history_, tag);
+    }
+    return manager.get();
 }
 template class TagList<kOtherSize>;
 template class TagList<kDetailSize>;

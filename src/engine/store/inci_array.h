@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <new>
+#include <span>
 
 #include "engine/store/keys.h"
 
@@ -24,6 +25,7 @@ public:
     int size() const { return count_; }
     uint8_t* at(int inci) { return bytes() + inci * kSize; }
     const uint8_t* at(int inci) const { return const_cast<InciArray*>(this)->at(inci); }
+    std::span<const uint8_t> all() const { return {at(0), size_t(count_) * kSize}; }
 
     // New records are zeros. At most kMaxIncis.
     void resize(int count) {

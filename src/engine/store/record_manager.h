@@ -31,7 +31,17 @@ public:
 
     // Writes up to `n` records of `from`, starting with `first`, over those of `to` from `at` on.
     // Answers how many there were.
-    virtual int copy(uint32_t from, int first, int n, uint32_t to, int at) = 0;
+    virtual int copy(uint32_t from, int first, int n, uint32_t to, int at) {
+        uint8_t record[kSize];
+        int copied = 0;
+        while (copied < n && load(from, first + copied, 1, record) && save(to, at + copied, record)) ++copied;
+        return copied;
+    }
+
+    // Which bits of a record the current part has for itself. Only linked records have masks, and only in
+    // parts.
+    virtual bool load_mask(uint32_t, int, void*) const { return false; }
+    virtual bool save_mask(uint32_t, int, const void*) { return false; }
 
     // Plays a change back or forward, in the part that it names, without logging.
     virtual void restore(const RecordAddress& record, RecordImage image) = 0;
@@ -42,6 +52,9 @@ public:
     virtual void take_block(uint32_t number, int16_t part, const RecordBlock& block) = 0;
     // Forgets what other parts than these and the score keep.
     virtual void keep_parts(std::span<const int16_t>) {}
+
+    // Deletes what a part keeps for itself; the score's records stay.
+    virtual void delete_part(int16_t) {}
 
     virtual StoreFigures figures() const = 0;
 };
@@ -66,14 +79,7 @@ public:
     }
     bool erase(uint32_t number, int first, int n) override { return records_.erase(number, first, n); }
     bool replace(uint32_t number, const void* records, int n) override {
-        if (n < 0) return false;
-        return records_.replace_from(number, 0, {static_cast<const uint8_t*>(records), size_t(n) * kSize});
-    }
-    int copy(uint32_t from, int first, int n, uint32_t to, int at) override {
-        uint8_t record[kSize];
-        int copied = 0;
-        while (copied < n && load(from, first + copied, 1, record) && save(to, at + copied, record)) ++copied;
-        return copied;
+        return records_.replace(number, records, n);
     }
 
     void restore(const RecordAddress& record, RecordImage image) override {
@@ -86,7 +92,7 @@ public:
         if (!row) return false;
         number = row.cmper;
         part = 0;
-        block = {{row.array->at(0), size_t(row.array->size()) * kSize}, {}};
+        block = {row.array->all(), {}};
         return true;
     }
     void take_block(uint32_t number, int16_t part, const RecordBlock& block) override {

@@ -51,6 +51,13 @@ public:
     // From `first` on, the number then holds these records and nothing else. A number without records is
     // gone.
     bool replace_from(uint32_t number, int first, std::span<const uint8_t> records);
+    bool replace(uint32_t number, const void* records, int n) {
+        return n >= 0 && replace_from(number, 0, {static_cast<const uint8_t*>(records), size_t(n) * kSize});
+    }
+    void erase_all() {
+        const LoggedChange change(history_);
+        while (const auto row = rows_.last_to(0xFFFFFFFF)) replace_from(row.cmper, 0, {});
+    }
 
     // Puts a record back as it was, or takes it away; without logging.
     void restore(uint32_t number, int inci, RecordImage image);
