@@ -19,9 +19,6 @@ void SyncUninterpOrvena() {}
 // Pages can't be laid out yet.
 void RedefineAllPages() {}
 
-// Playback isn't built yet.
-void RefreshPlaybackSettings() {}
-
 // Placed pictures and movies aren't built yet: no file is known as one.
 EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE&, std::string_view) { return kUnknownFile; }
 bool CanOpenMovie(const ORVENAFILE&) { return false; }

@@ -1,5 +1,7 @@
 #include "engine/store/asks.h"
 
+#include "engine/records/region.h"
+
 // The layout, which marks what has to be laid out again, isn't built yet.
 void NoteLayoutChange(LayoutChange, int16_t, int32_t, int32_t, int16_t) {}
 
@@ -32,5 +34,10 @@ void ResetFontMenu() {}
 void SetPartVoicingIsActive() {}
 void ShowCurrentPart(int16_t) {}
 
-// The table of open documents isn't built yet.
-std::string GetCurrentOrvenaDocumentName() { return {}; }
+// Nothing can be selected or played yet, and there is no message bar.
+TMXREGION GetCurrentRegion(bool) { return {}; }
+int16_t GetCurrentRegionPartID() { return 0; }
+void SetCurrentRegion(const TMXREGION&, int16_t) {}
+void ClearCurrentRegion() {}
+void RefreshPlaybackSettings() {}
+void HardResetMessage() {}

@@ -60,11 +60,6 @@ bool CanOpenMovie(const ORVENAFILE& file);
 std::string GetWorksheetsDataAsXML();
 void SetWorksheetsDataAsXML(const std::string& text);
 
-// ---- engine/playback
-
-// What the document says about playback is read again.
-void RefreshPlaybackSettings();
-
 // ---- engine/transcription
 
 // Reads a Standard MIDI File into the current document. Tells the user itself what goes wrong.

@@ -6,6 +6,7 @@
 #include "engine/files/conversion_steps.h"
 #include "engine/files/version_text.h"
 #include "engine/store/edits.h"
+#include "engine/store/open_documents.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts.h"
@@ -93,6 +94,16 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
 }
 
 bool GetFileConversionInProgress() { return conversion_in_progress; }
+
+bool FileWasConverted(int16_t document) {
+    const EFILE_TYPE kind = ORVENA_DOCUMENT(document).file.kind;
+    if (kind == kOldestDocumentFile || kind == kOldTransportableFile) return true;
+    const StCurrentDocument asked(document);
+    OrvenaFileHeader header;
+    header.GetOrvenaFileHeader();
+    const uint32_t version = FileVersions(&header).file;
+    return version && version < kCurrentFileVersion;  // 0: it never was a file
+}
 
 TEXT_ENCODING GetTextEncodingForOldFile(platform::Window* window, const OrvenaFileHeader* header,
                                         bool may_look_at_texts) {

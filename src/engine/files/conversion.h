@@ -35,6 +35,8 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
                             int16_t platform, uint8_t skip_flags, const std::string& info, bool quiet,
                             bool show_progress);
 bool GetFileConversionInProgress();
+// Whether an open document came from a file of an older form than today's.
+bool FileWasConverted(int16_t document);
 
 // What the texts of an old document are written in, by the platforms that created and saved it. When they
 // disagree, the texts are looked at if they may be, or else the user is asked.

@@ -8,6 +8,7 @@
 #include "engine/graphics/default_fonts.h"
 #include "engine/records/rounding.h"
 #include "engine/score/staff_slots.h"
+#include "engine/store/asks.h"
 #include "engine/store/document_store.h"
 #include "engine/store/edits.h"
 #include "engine/store/file_records.h"

@@ -15,6 +15,12 @@ EFILE_TYPE identify_file(std::string_view first_bytes);
 // The text that a file of this kind begins with.
 std::string_view GetOrvenaFileHeaderString(EFILE_TYPE kind);
 
+// Whether documents of this kind are binary files of today's form.
+constexpr bool OrvenaFileTypeIsBinary(EFILE_TYPE kind) {
+    return kind == kDocumentFile || kind == kOldestDocumentFile || kind == kAssessmentFile ||
+           kind == kPracticeFile;
+}
+
 // The kind of an open file, by its contents; a binary file's segments are looked at too. Stored in the file
 // object like the answer, kFileKindUnknown for kUnknownFile. `kind` is kMovieFile to ask for a movie, else
 // kUnknownFile. The file is then positioned at its start.

@@ -10,6 +10,7 @@
 
 struct DOCUNDOINFO;
 struct LAYOUT_OPTIONS;
+struct TMXREGION;
 
 enum class LayoutChange { kOther, kDetail, kEntry, kText };
 
@@ -29,6 +30,18 @@ bool HasTimedExpression(int32_t entry);
 // The spacing options of the document were read: what makes no sense in them is repaired, and their table of
 // widths is loaded.
 void CompleteLayoutOptions(LAYOUT_OPTIONS& options);
+
+// ---- When another document becomes current
+
+// What is selected, and the part that it belongs to. `as_stored`: also when another part is current.
+TMXREGION GetCurrentRegion(bool as_stored);
+int16_t GetCurrentRegionPartID();
+void SetCurrentRegion(const TMXREGION& region, int16_t part);
+void ClearCurrentRegion();
+// What the document says about playback is read again.
+void RefreshPlaybackSettings();
+// The message bar shows what it shows when nothing happens.
+void HardResetMessage();
 
 // ---- While steps are undone and redone
 
