@@ -44,7 +44,7 @@ struct Details {
 template <class Records>
 int16_t save_array(const Records& to, int16_t first, const void* data, size_t length, bool truncate) {
     std::vector<typename Records::Record> records((length + Records::kSize - 1) / Records::kSize);
-    if (length) std::memcpy(records.data(), data, length);
+    if (length && data) std::memcpy(records.data(), data, length);
     const int end = first + int(records.size());
     eDocRec* store = MakeCurrentStore();
     if (!store) return first;

@@ -11,7 +11,8 @@
 // Arrays and texts that are longer than one record: cut into the incis that follow one another from `first`
 // on, the last one filled up with zeros.
 
-// With `truncate` the incis behind the array are deleted. Answers the inci after the last one written.
+// Without data there are zeros. With `truncate` the incis behind the array are deleted. Answers the inci
+// after the last one written.
 int16_t SaveArrayToOthers(int16_t tag, uint16_t cmper, int16_t first, const void* data, size_t length,
                           bool truncate = true);
 // Fills the buffer, with zeros where there is nothing; answers how many bytes there were.
