@@ -2,6 +2,7 @@
 
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
+#include "engine/store/file_entries.h"
 #include "engine/store/options.h"
 #include "support/bench.h"
 
@@ -63,12 +64,46 @@ void through_vector() {
     bench::keep(read.data());
 }
 
+// Chords of three notes: each is two pieces in a file.
+std::vector<HENTRY> entries;
+
+void fill_with_entries() {
+    const StCurrentDocument document(kFrom);
+    const StUndoOff off(UndoSettings::kSuspended);
+    HENTRY chord;
+    chord.numNotes = 3;
+    for (int entry = 0; entry < kCells; ++entry) {
+        chord.CreateEntry(0);
+        entries.push_back(chord);
+    }
+}
+
+void through_file_entries() {
+    const StUndoOff off(UndoSettings::kSuspended);
+    std::vector<NEWENTRY> file;
+    {
+        const StCurrentDocument document(kFrom);
+        for (NEWENTRY piece; piece.NextEntryMember();) file.push_back(piece);
+    }
+    const StCurrentDocument document(kTo);
+    DeleteAllDocumentRecords();
+    for (const NEWENTRY& piece : file) piece.CreateFromFile();
+}
+
+void entries_through_vector() {
+    const std::vector<HENTRY> file = entries, read = file;
+    bench::keep(read.data());
+}
+
 }  // namespace
 
 BENCHES {
     fill();
+    fill_with_entries();
     bench::compare("a million details through their file form, to vector", through_file_records,
                    through_vector, 6);
+    bench::compare("a million entries through their file form, to vector", through_file_entries,
+                   entries_through_vector, 12);
     bench::measure(
         "a document's options unpacked and packed",
         [] {

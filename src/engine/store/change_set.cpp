@@ -93,8 +93,18 @@ void ChangeSet::finish() {
     const auto by_address = [](const Change& a, const Change& b) { return a.record < b.record; };
     if (!std::is_sorted(changes_.begin(), changes_.end(), by_address))
         std::sort(changes_.begin(), changes_.end(), by_address);
+    drop_unused_images();
     changes_.shrink_to_fit();
     images_.shrink_to_fit();
+}
+
+// A text that grew word by word left an image behind each time.
+void ChangeSet::drop_unused_images() {
+    size_t used = 0;
+    for_each([&used](const RecordAddress&, RecordImage before, RecordImage after) {
+        used += before.size() + after.size() + 2 * sizeof(uint32_t);
+    });
+    if (images_.size() > 2 * used) merge(ChangeSet());
 }
 
 void ChangeSet::merge(const ChangeSet& later) {

@@ -64,6 +64,7 @@ private:
     bool differs(const Change& change) const;
     Change& find_or_add(const RecordAddress& record);
     void index_all(size_t slots);
+    void drop_unused_images();
 
     std::vector<Change> changes_;
     std::vector<uint8_t> images_;  // each after its length in four bytes
