@@ -38,15 +38,6 @@ void edit(const std::string& word) {
     edit.end();
 }
 
-std::string contents() {
-    std::string text = support::all_records();
-    for (uint16_t number = 0; (number = next_text(kVerseText, number));)
-        text += std::string(get_text(kVerseText, number)) + "\n";
-    ORVENAFILE file;
-    for (uint16_t number = 0; NextGraphic(file, number);) text += file.CopyFileName() + "\n";
-    return text;
-}
-
 TEST_F(OpenDocuments, AreEditedAndUndoneInTurnWithoutTouchingEachOther) {
     const int16_t documents[] = {NewOrvenaDocument(), NewOrvenaDocument()};
     std::vector<std::string> states[2];
@@ -58,11 +49,11 @@ TEST_F(OpenDocuments, AreEditedAndUndoneInTurnWithoutTouchingEachOther) {
     };
     for (int i : {0, 1}) {
         ActivateOrvenaDocument(documents[i]);
-        states[i].push_back(contents());
+        states[i].push_back(support::all_records());
     }
     in_turn([&](int i) {
         edit("word " + std::to_string(i));
-        states[i].push_back(contents());
+        states[i].push_back(support::all_records());
     });
     EXPECT_NE(states[0], states[1]);
     EXPECT_EQ(CountDirtyDocuments(), 2);
@@ -73,14 +64,14 @@ TEST_F(OpenDocuments, AreEditedAndUndoneInTurnWithoutTouchingEachOther) {
         CreateEntry();
         ActivateOrvenaDocument(documents[1]);
         UndoOrvenaEdit();
-        EXPECT_EQ(contents(), states[1][1]);
+        EXPECT_EQ(support::all_records(), states[1][1]);
         RedoOrvenaEdit();
     }
     in_turn([&](int i) {
-        EXPECT_EQ(contents(), states[i].back());
+        EXPECT_EQ(support::all_records(), states[i].back());
         states[i].pop_back();
         UndoOrvenaEdit();
-        EXPECT_EQ(contents(), states[i].back());
+        EXPECT_EQ(support::all_records(), states[i].back());
     });
     EXPECT_EQ(CountDirtyDocuments(), 0);
 }

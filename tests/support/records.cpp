@@ -12,8 +12,11 @@
 #include "engine/score/measure.h"
 #include "engine/store/details.h"
 #include "engine/store/entry_details.h"
+#include "engine/store/graphics.h"
 #include "engine/store/others.h"
+#include "engine/store/raw_texts.h"
 #include "engine/store/tags.h"
+#include "engine/utility/file_object.h"
 
 namespace support {
 namespace {
@@ -104,6 +107,12 @@ std::string all_records() {
             out << ' ' << entry.notes[i].tcd << ',' << std::hex << entry.notes[i].noteFlags << std::dec;
         out << '\n';
     }
+    for (int16_t kind = kVerseText; kind <= kFileInfoText; ++kind)
+        for (uint16_t number = 0; (number = next_text(kind, number));)
+            out << "text " << kind << ' ' << number << ": " << get_text(kind, number) << '\n';
+    ORVENAFILE file;
+    for (uint16_t number = 0; NextGraphic(file, number);)
+        out << "graphic " << number << ": " << file.CopyFileName() << '\n';
     return out.str();
 }
 
