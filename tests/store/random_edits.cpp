@@ -55,7 +55,30 @@ struct Record {
     bool operator==(const Record&) const = default;
 };
 
+// What the score and each part see of a measure. Some fields each part has for itself.
+struct Measure {
+    std::array<MeasSpecData, kParts> shown;
+
+    Measure(int16_t part, const MeasSpecData& record) {
+        shown.fill(with_own(record, kNothingSet));
+        shown[0] = shown[part] = record;
+    }
+    void save(int16_t part, const MeasSpecData& record) {
+        for (MeasSpecData& each : shown) each = with_own(record, each);
+        shown[part] = record;
+    }
+    static MeasSpecData with_own(MeasSpecData record, const MeasSpecData& own) {
+        record.width = own.width;
+        record.set_positioning(own.positioning());
+        record.frontSpace = own.frontSpace;
+        return record;
+    }
+    bool operator==(const Measure&) const = default;
+    static constexpr MeasSpecData kNothingSet{.width = 600, .flags1 = kPositionNew};
+};
+
 struct Content {
+    std::vector<Measure> measures;
     std::map<Name, std::vector<Record>> records;
     std::map<Name, std::string> texts;
     std::map<int32_t, HENTRY> entries;
@@ -91,6 +114,11 @@ Content read_store() {
     Content content;
     for (int16_t part = 0; part < kParts; ++part) {
         const StCurrentPart scope(part);
+        MeasSpecData measure;
+        for (int16_t m = 1; MakeCurrentStore()->measures.load(m, measure); ++m) {
+            if (part == 0) content.measures.emplace_back(0, measure);
+            content.measures[m - 1].shown[part] = measure;
+        }
         for (const int16_t tag : kTags) {
             if (tag < kFirstDetailTag)
                 for (eOtherKey key; key.SweepOthers(tag);)
@@ -170,6 +198,10 @@ private:
             change_entry();
         else if (kind == 20)
             place_graphic();
+        else if (kind == 21)
+            remove_part(int16_t(1 + pick(kParts - 1)));
+        else if (kind < 25)
+            change_measure();
         else
             change_record();
         if (!open_) keep(true);
@@ -215,6 +247,40 @@ private:
         EXPECT_FALSE(platform::replace_file(file.GetFullPath(), bytes));
         now_.graphics[CreateGraphic(file)] = bytes;
         file.DeleteOrvenaFile();
+    }
+    void change_measure() {
+        MeasureList& list = MakeCurrentStore()->measures;
+        std::vector<Measure>& measures = now_.measures;
+        const int count = int(measures.size()), at = pick(5), to = pick(5);
+        const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
+        const MeasSpecData record{.width = int16_t(pick(3)),
+                                  .key = uint16_t(pick(3)),
+                                  .flags1 = uint16_t(pick(16)),
+                                  .frontSpace = 1};
+        switch (pick(4)) {
+            case 0:
+                EXPECT_EQ(list.insert(int16_t(at + 1), record), at <= count);
+                if (at <= count) measures.emplace(measures.begin() + at, part, record);
+                break;
+            case 1:
+                EXPECT_EQ(list.erase(int16_t(at + 1)), at < count);
+                if (at < count) measures.erase(measures.begin() + at);
+                break;
+            case 2:
+                if (list.copy(int16_t(at + 1), int16_t(to + 1))) measures[to] = measures[at];
+                break;
+            default:
+                EXPECT_EQ(list.save(int16_t(at + 1), record), at < count);
+                if (at < count) measures[at].save(part, record);
+        }
+    }
+    void remove_part(int16_t part) {
+        RemoveAllOrvenaRecordsForPart(part);
+        for (Measure& measure : now_.measures)
+            measure.shown[part] = Measure::with_own(measure.shown[0], Measure::kNothingSet);
+        std::erase_if(now_.records, [part](const auto& entry) { return entry.first.part == part; });
+        for (auto& [name, records] : now_.records)
+            for (Record& record : records) record.set_mask(part, {}, {});
     }
     Bytes random_bytes(const Name& name, int most) {
         Bytes bytes{};

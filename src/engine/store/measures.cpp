@@ -93,11 +93,15 @@ bool MeasureList::save(int16_t measure, const MeasSpecData& record) {
     const MeasSpecPartData* before = old->values_of(part);
     const MeasSpecPartData* after = changed.values_of(part);
     if (changed.record == old->record && (after == before || (before && *after == *before))) return true;
+    replace(measure, std::move(changed), part);
+    return true;
+}
+
+void MeasureList::replace(int16_t measure, Measure changed, int16_t part) {
     const LoggedChange change(history_);
-    log(measure, old, &changed);
+    log(measure, find(measure), &changed);
     measures_[measure - 1] = std::move(changed);
     tell(measure, part);
-    return true;
 }
 
 void MeasureList::replace_from(int16_t first, std::vector<Measure> changed) {
@@ -129,15 +133,19 @@ bool MeasureList::erase(int16_t measure) {
 }
 
 bool MeasureList::copy(int16_t from, int16_t to) {
-    const Measure* source = find(from);
-    const Measure* old = find(to);
-    if (!source || !old || from == to) return false;
-    const Measure changed = *source;
-    const LoggedChange change(history_);
-    log(to, old, &changed);
-    measures_[to - 1] = changed;
-    tell(to, 0);
+    if (!find(from) || !find(to) || from == to) return false;
+    replace(to, *find(from), 0);
     return true;
+}
+
+void MeasureList::delete_part(int16_t part) {
+    const LoggedChange change(history_);
+    for (int16_t m = 1; m <= count(); ++m) {
+        if (!find(m)->values_of(part)) continue;
+        Measure changed = *find(m);
+        changed.drop_values(part);
+        replace(m, std::move(changed), part);
+    }
 }
 
 // Played in ascending order, so a measure that comes finds the one before it, and its parts' values find it.

@@ -57,6 +57,8 @@ public:
     bool erase(int16_t measure);
     // Everything that score and parts keep of a measure, from another one.
     bool copy(int16_t from, int16_t to);
+    // Deletes what a part has set.
+    void delete_part(int16_t part);
     void clear() { measures_.clear(); }
     StoreFigures figures() const;
 
@@ -72,10 +74,12 @@ public:
 
 private:
     void log(int16_t measure, const Measure* before, const Measure* after);
+    void replace(int16_t measure, Measure changed, int16_t part);
     // Logs and makes the measures from this one on what the change made of them.
     void replace_from(int16_t first, std::vector<Measure> changed);
 
     std::vector<Measure> measures_;
     UndoTransactionList& history_;
-    int16_t pieces_ = 0;  // that came of the last measure
+    uint16_t taken_ = 0;  // the measure that the last piece was of,
+    int16_t pieces_ = 0;  // and how many came of it
 };

@@ -63,10 +63,9 @@ void MeasureList::keep_parts(std::span<const int16_t> parts) {
 
 int16_t MeasureList::take_piece(uint16_t number, const OTHERBLOCK& piece) {
     if (number == 0 || number > kMostMeasures) return -1;
-    if (number > measures_.size()) {
-        measures_.resize(number);
-        pieces_ = 0;
-    }
+    if (number > measures_.size() || number != taken_) pieces_ = 0;
+    if (number > measures_.size()) measures_.resize(number);
+    taken_ = number;
     auto* record = reinterpret_cast<uint8_t*>(&measures_[number - 1].record);
     const size_t at = size_t(pieces_) * sizeof piece;
     if (at < sizeof(MeasSpecData))

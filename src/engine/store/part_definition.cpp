@@ -1,6 +1,7 @@
 #include "engine/store/part_definition.h"
 
 #include "engine/records/tags.h"
+#include "engine/store/document_store.h"
 #include "engine/store/others.h"
 
 bool KCPartDefinition::LoadPartDefinition(uint16_t part) {
@@ -32,3 +33,13 @@ bool KCPartDefinition::Sweep(int16_t& part) {
 }
 
 int KCPartDefinition::CountParts() { return CountOtherCmpers(kPartDefinitionTag, 1, false); }
+
+void RemoveAllOrvenaRecordsForPart(int16_t part) {
+    eDocRec* store = FindCurrentStore();
+    if (!store || part <= 0) return;
+    const LoggedChange change(store->history);
+    const auto remove = [part](int16_t, auto& manager) { manager.delete_part(part); };
+    store->others.for_each(remove);
+    store->details.for_each(remove);
+    store->measures.delete_part(part);
+}

@@ -36,3 +36,7 @@ struct KCPartDefinition {
     bool operator==(const KCPartDefinition&) const = default;
 };
 static_assert(sizeof(KCPartDefinition) == 12);
+
+// Deletes all that a linked part keeps for itself; what it shares with the score stays. A part that goes
+// needs it, since its number is used again.
+void RemoveAllOrvenaRecordsForPart(int16_t part);
