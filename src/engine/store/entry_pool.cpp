@@ -27,7 +27,7 @@ EntryPool::Block::~Block() {
 const ENOTE* EntryPool::notes(const Slot& slot) {
     if (slot.count * sizeof(ENOTE) <= sizeof slot.notes) return reinterpret_cast<const ENOTE*>(slot.notes);
     const ENOTE* far;
-    std::memcpy(&far, slot.notes, sizeof far);
+    std::memcpy(&far, slot.notes + kFar, sizeof far);
     return far;
 }
 
@@ -40,7 +40,7 @@ void EntryPool::set_notes(Slot& slot, const ENOTE* from, int count) {
     } else {
         ENOTE* far = new ENOTE[count];
         std::copy_n(from, count, far);
-        std::memcpy(slot.notes, &far, sizeof far);
+        std::memcpy(slot.notes + kFar, &far, sizeof far);
     }
     slot.count = uint8_t(count);
     delete[] old;

@@ -39,7 +39,9 @@ private:
     static constexpr int kBlockSize = 256;
     static constexpr uint8_t kFree = 0xFF;
 
-    // An entry without its number. With more notes than fit, `notes` holds a pointer to them.
+    // An entry without its number. With more notes than fit, `notes` holds a pointer to them, aligned so that
+    // leak checkers find it.
+    static constexpr int kFar = 4;
     struct Slot {
         int32_t prev = 0, next = 0;
         uint32_t flags = 0;
