@@ -3,10 +3,23 @@
 #include "engine/score/measure_numbers.h"
 #include "engine/store/arrays.h"
 #include "engine/store/details.h"
+#include "engine/store/linked_fields.h"
 
 namespace {
 
 constexpr int16_t kIncis = 3;  // that a place takes
+
+constexpr LinkedFields kLinkedFields[] = {
+    {offsetof(MeasNumbIndivPos, xLeft), offsetof(MeasNumbIndivPos, xRight), 1},
+    {offsetof(MeasNumbIndivPos, flags), offsetof(MeasNumbIndivPos, flags), 2, kLinkHiddenFlags,
+     kNumberShowMask},
+    {offsetof(MeasNumbIndivPos, flags), offsetof(MeasNumbIndivPos, flags), 3, kLinkAll,
+     kNumberHasOwnEnclosure},
+    {offsetof(MeasNumbIndivPos, enclosure), sizeof(MeasNumbIndivPos) - sizeof(int16_t), 3, kLinkAll},
+};
+eDetailKey key_of(int16_t staff, int16_t measure, int16_t index) {
+    return {kMeasureNumberPositionTag, uint16_t(staff), uint16_t(measure), int16_t(index * kIncis)};
+}
 
 int16_t count_places(int16_t staff, int16_t measure) {
     return int16_t(CountDetailIncis(kMeasureNumberPositionTag, uint16_t(staff), uint16_t(measure)) / kIncis);
@@ -59,17 +72,26 @@ int16_t MeasNumbIndivPos::CreateMeasNumbIndivPos(int16_t staff, int16_t measure)
     return index;
 }
 
-bool MeasNumbIndivPos::SaveMeasNumbIndivPosForRegion(int16_t staff, int16_t measure, uint16_t region, bool,
-                                                     LINK_ITEMS_TYPE) {
+bool MeasNumbIndivPos::SaveMeasNumbIndivPosForRegion(int16_t staff, int16_t measure, uint16_t region,
+                                                     bool force, LINK_ITEMS_TYPE items) {
     if (staff <= 0 || measure <= 0) return false;
     regionID = region;
     MeasNumbIndivPos stored;
-    const int16_t index = stored.LoadMeasNumbIndivPosForRegion(staff, measure, region);
-    if (index < 0)
-        CreateMeasNumbIndivPos(staff, measure);
-    else
-        save(staff, measure, index, *this);
+    int16_t index = stored.LoadMeasNumbIndivPosForRegion(staff, measure, region);
+    // What a part places for the first time stands in the score as it did before.
+    if (index < 0) index = stored.CreateMeasNumbIndivPos(staff, measure);
+    UnlinkChangedFields(key_of(staff, measure, index), this, kLinkedFields, force, items);
+    save(staff, measure, index, *this);
     return true;
+}
+
+LINK_STATE MeasNumbIndivPos::GetLinkState(int16_t staff, int16_t measure, uint16_t region) {
+    const int16_t index = MeasNumbIndivPos().LoadMeasNumbIndivPosForRegion(staff, measure, region);
+    return index < 0 ? kNoLink : GetFieldsLinkState(key_of(staff, measure, index), kLinkedFields);
+}
+void MeasNumbIndivPos::SetLinkState(LINK_STATE state, int16_t staff, int16_t measure, uint16_t region) {
+    const int16_t index = MeasNumbIndivPos().LoadMeasNumbIndivPosForRegion(staff, measure, region);
+    if (index >= 0) SetFieldsLinkState(state, key_of(staff, measure, index), kLinkedFields, kLinkAll);
 }
 
 bool MeasNumbIndivPos::Delete(int16_t staff, int16_t measure) {

@@ -7,11 +7,19 @@
 #include "engine/score/parts.h"
 #include "engine/store/current_document.h"
 #include "engine/store/entry_details.h"
+#include "engine/store/linked_fields.h"
 
 // Two incis hold one alteration; the first word is the note's id. A last one without its second half counts
 // as missing and is written over.
 
 namespace {
+
+constexpr LinkedFields kLinkedFields[] = {
+    {offsetof(NOTEALTER, flags), offsetof(NOTEALTER, flags), 1, kLinkAll, kNoteIsRespelled},
+};
+eDetailKey key_of(int32_t entry, int16_t index) {
+    return eDetailKey::of_entry(kNoteAlterationTag, entry, 2 * index);
+}
 
 template <class Alteration>
 constexpr int16_t tag_of = kNoteAlterationTag;
@@ -104,10 +112,11 @@ bool NOTEALTER::IsDefaultNoteAlter() const {
 
 bool NOTEALTER::IsDefaultNoteAlter(int32_t entry, int16_t note) {
     if (!IsDefaultNoteAlter()) return false;
-    if (CurrOrvenaDocClass::CurrentOrvenaPart == 0) SaveNoteAlter(entry, note, false);
+    const int16_t current = CurrOrvenaDocClass::CurrentOrvenaPart;
+    if (current == 0) SaveNoteAlter(entry, note, false);
     return std::ranges::all_of(ScoreAndParts(), [&](int16_t part) {
         const StCurrentPart scope(part);
-        return NOTEALTER(entry, note).IsDefaultNoteAlter();
+        return part == current || NOTEALTER(entry, note).IsDefaultNoteAlter();
     });
 }
 
@@ -121,9 +130,22 @@ int16_t NOTEALTER::SaveNoteAlter(int32_t entry, int16_t note, bool force) {
     noteID = note;
     return SaveNoteAlter(entry, force);
 }
-// The parts share all alterations with the score, until the store keeps what they set themselves.
-int16_t NOTEALTER::SaveNoteAlterByIncident(int32_t entry, int16_t index, bool) {
+int16_t NOTEALTER::SaveNoteAlterByIncident(int32_t entry, int16_t index, bool force) {
+    const bool in_part = CurrOrvenaDocClass::CurrentOrvenaPart != 0;
+    if (index < 0) {
+        // What isn't to show everywhere starts from a default one.
+        const bool everywhere = in_part == force;
+        index = save_at(entry, index, everywhere ? *this : default_for<NOTEALTER>(noteID));
+        if (index < 0 || everywhere) return index;
+    }
+    UnlinkChangedFields(key_of(entry, index), this, kLinkedFields, force, kLinkAll);
     return save_at(entry, index, *this);
+}
+LINK_STATE NOTEALTER::GetLinkState(int32_t entry, int16_t index) {
+    return GetFieldsLinkState(key_of(entry, index), kLinkedFields);
+}
+void NOTEALTER::SetLinkState(LINK_STATE state, int32_t entry, int16_t index) {
+    SetFieldsLinkState(state, key_of(entry, index), kLinkedFields, kLinkAll);
 }
 bool NOTEALTER::Exist(int32_t entry, int16_t note) {
     NOTEALTER stored;

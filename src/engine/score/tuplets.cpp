@@ -9,10 +9,21 @@
 #include "engine/store/asks.h"
 #include "engine/store/details.h"
 #include "engine/store/entry_details.h"
+#include "engine/store/linked_fields.h"
 
 namespace {
 
 constexpr int kIncis = 3;  // of one definition
+
+// The ratio and the style are always the score's.
+constexpr LinkedFields kLinkedFields[] = {
+    {offsetof(TupletData, tupHorz), offsetof(TupletData, brackVert), 1},
+    {offsetof(TupletData, leftHook), offsetof(TupletData, slope), 2},
+    {offsetof(TupletData, tupFlags), offsetof(TupletData, tupFlags), 3, kLinkHiddenFlags, kTupletHidden},
+};
+eDetailKey key_of(int32_t entry, int16_t index) {
+    return eDetailKey::of_entry(kTupletTag, entry, index * kIncis);
+}
 
 bool write(const TupletData& definition, int32_t entry, int16_t index) {
     DETAILBLOCK incis[kIncis];
@@ -43,13 +54,20 @@ int16_t TUPLETDEF::CreateTupletDef(int32_t entry) const {
     return index;
 }
 
-// The parts share all definitions with the score, until the store keeps what they set themselves.
-void TUPLETDEF::SaveTupletDef(int32_t entry, int16_t index, bool, LINK_ITEMS_TYPE) const {
+void TUPLETDEF::SaveTupletDef(int32_t entry, int16_t index, bool force, LINK_ITEMS_TYPE items) const {
+    UnlinkChangedFields(key_of(entry, index), this, kLinkedFields, force, items);
     TUPLETDEF before;
     before.LoadTupletDef(entry, index);
     if (entry > 0 && index >= 0 && write(*this, entry, index) &&
         !(total() == before.total() && reference() == before.reference()))
         TimeChanged(false, false);
+}
+
+LINK_STATE TUPLETDEF::GetLinkState(int32_t entry, int16_t index) {
+    return GetFieldsLinkState(key_of(entry, index), kLinkedFields);
+}
+void TUPLETDEF::SetLinkState(LINK_STATE state, int32_t entry, int16_t index, LINK_ITEMS_TYPE items) {
+    SetFieldsLinkState(state, key_of(entry, index), kLinkedFields, items);
 }
 
 bool TUPLETDEF::DeleteTupletDef(int32_t entry, int16_t index) {

@@ -85,6 +85,12 @@ struct eDetailKey {
 
     friend auto operator<=>(const eDetailKey&, const eDetailKey&) = default;
 
+    static eDetailKey of_entry(int16_t tag, int32_t entry, int inci = 0) {
+        eDetailKey key{.tag = tag, .inci = static_cast<int16_t>(inci)};
+        key.SetEntryNumber(entry);
+        return key;
+    }
+
     void SetEntryNumber(int32_t entry) {
         cmper1 = static_cast<uint16_t>(static_cast<uint32_t>(entry) >> 16);
         cmper2 = static_cast<uint16_t>(entry);

@@ -1,0 +1,96 @@
+#include <gmock/gmock.h>
+
+#include "engine/score/cells.h"
+#include "engine/score/frame.h"
+#include "engine/score/measure_numbers.h"
+#include "engine/score/note_alterations.h"
+#include "engine/score/tuplets.h"
+#include "engine/store/part_definition.h"
+#include "support/score_text.h"
+
+namespace {
+
+// Calls answer what `part` sees, or change it from there.
+template <class Call>
+auto in(int16_t part, Call call) {
+    const StCurrentPart scope(part);
+    return call();
+}
+
+class LinkedParts : public testing::Test {
+protected:
+    LinkedParts() {
+        for (const uint16_t part : {0, 1, 2}) KCPartDefinition().SavePartDefinition(part);
+    }
+    const support::Score score_{"4/4 C |\ntreble: 3:2/8(8c5 8d5 8e5) 2.g5"};
+};
+
+TEST_F(LinkedParts, KeepWhatIsChangedInThemAndWhatBelongsToIt) {
+    constexpr int32_t kEntry = 1;
+    const auto change = [](int16_t part, int16_t TUPLETDEF::*field, int value, bool force = false) {
+        in(part, [&] {
+            TUPLETDEF tuplet;
+            EXPECT_TRUE(tuplet.LoadTupletDef(kEntry, 0));
+            tuplet.*field = int16_t(value);
+            tuplet.SaveTupletDef(kEntry, 0, force);
+        });
+    };
+    // What the score and both parts see of the place, the slope and the written length.
+    const auto shown = [] {
+        std::string text;
+        for (int16_t part = 0; part <= 2; ++part)
+            in(part, [&] {
+                TUPLETDEF tuplet;
+                tuplet.LoadTupletDef(kEntry, 0);
+                for (const int value : {tuplet.tupHorz, tuplet.tupVert, tuplet.slope, tuplet.symbolicDur})
+                    text += std::to_string(value) + ' ';
+                text += "| ";
+            });
+        return text;
+    };
+    const auto state = [] { return TUPLETDEF::GetLinkState(kEntry, 0); };
+
+    EXPECT_EQ(shown(), "0 24 0 512 | 0 24 0 512 | 0 24 0 512 | ");
+    EXPECT_EQ(state(), kLinked);
+    change(1, &TUPLETDEF::tupHorz, 10);
+    change(1, &TUPLETDEF::symbolicDur, 256);
+    change(0, &TUPLETDEF::tupVert, 30);
+    change(0, &TUPLETDEF::slope, 5);
+    EXPECT_EQ(shown(), "0 30 5 256 | 10 24 5 256 | 0 30 5 256 | ");
+    EXPECT_EQ(state(), kPartlyLinked);
+    EXPECT_EQ(in(1, state), kPartlyLinked);
+    EXPECT_EQ(in(2, state), kLinked);
+
+    change(0, &TUPLETDEF::slope, 6, true);
+    EXPECT_EQ(shown(), "0 30 6 256 | 10 24 5 256 | 0 30 5 256 | ");
+    EXPECT_EQ(state(), kUnlinked);
+    in(1, [] { TUPLETDEF::SetLinkState(kLinked, kEntry, 0, kLinkPositions); });
+    EXPECT_EQ(shown(), "0 30 6 256 | 0 30 6 256 | 0 30 5 256 | ");
+    TUPLETDEF::SetLinkState(kLinked, kEntry, 0, kLinkAll);
+    EXPECT_EQ(shown(), "0 30 6 256 | 0 30 6 256 | 0 30 6 256 | ");
+    EXPECT_EQ(state(), kLinked);
+}
+
+TEST_F(LinkedParts, PlaceNumbersAndSpellNotesForThemselves) {
+    const auto place = [] {
+        MeasNumbIndivPos place;
+        place.LoadMeasNumbIndivPosForRegion(1, 1, 1);
+        return place.y;
+    };
+    in(1, [] {
+        MeasNumbIndivPos place;
+        place.y = 12;
+        place.SaveMeasNumbIndivPosForRegion(1, 1, 1);
+    });
+    EXPECT_THAT((std::array{place(), in(1, place), in(2, place)}), testing::ElementsAre(0, 12, 0));
+
+    const auto is_respelled = [] { return NOTEALTER(1, 1).flags == kNoteIsRespelled; };
+    const auto toggle = [] { TENTRY(HENTRY(1)).ToggleSpellEnharmonically(1, true); };
+    in(2, toggle);
+    EXPECT_THAT((std::array{is_respelled(), in(1, is_respelled), in(2, is_respelled)}),
+                testing::ElementsAre(false, false, true));
+    in(2, toggle);
+    EXPECT_FALSE(NOTEALTER::Exist(1, 1));
+}
+
+}  // namespace
