@@ -87,6 +87,11 @@ TEST_F(DocumentFonts, TypedTextFindsAFontThatCanStoreIt) {
     EXPECT_EQ(StoreTypedText("Ж😀", serif).missing, "😀");
     EXPECT_EQ(StoreTypedText("&", 0).runs[0].bytes, "&");
     EXPECT_EQ(StoreTypedText("Ж", 0).missing, "Ж");
+
+    std::string missing;
+    EXPECT_EQ(ToDocumentText("Flöte Ж1", kRomanLetters, &missing), "Fl\x9Ate ?1");
+    EXPECT_EQ(missing, "Ж");
+    EXPECT_EQ(FromDocumentText("Fl\x9Ate"), "Flöte");
 }
 
 }  // namespace

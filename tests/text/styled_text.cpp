@@ -7,6 +7,7 @@
 #include "engine/graphics/colors.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/graphics/document_fonts.h"
+#include "engine/graphics/typed_text.h"
 #include "engine/records/text_kinds.h"
 #include "engine/score/text_blocks.h"
 #include "engine/store/caret_commands.h"
@@ -16,6 +17,7 @@
 #include "engine/text/file_info.h"
 #include "engine/text/style_mask.h"
 #include "engine/utility/local_forms.h"
+#include "platform/fonts.h"
 #include "support/drawing.h"
 #include "support/support.h"
 
@@ -113,6 +115,20 @@ TEST_F(StyledText, RangesAreReplacedAndStyled) {
     text.ReplaceText(0, text.length(), nullptr, {}, false);
     text.AppendText("again^");
     EXPECT_EQ(words(), "again^^");
+}
+
+TEST_F(StyledText, LettersStayTheSameInAnotherFont) {
+    const TypedText typed = StoreTypedText("Чай, a", serif);
+    const TEXTSTYLE_LISTELEM cyrillic{.style = {.font = {typed.runs[0].font, 12, 0}}};
+    text.ReplaceText(0, 0, &cyrillic, typed.runs[0].bytes, false);
+    TEXTSTYLE sans;
+    sans.font.id = DefaultFont_SansSerif();
+    TEXT_STYLE_MASK mask;
+    mask.set(kStyleFont);
+    text.ApplyStyleToRange(0, 100, sans, mask, kApplyStyle);
+    EXPECT_EQ(text.GetUnicode(0, 100), "Чай, a");
+    EXPECT_TRUE(text.FindStyle(0, sans));
+    EXPECT_EQ(GetOrvenaFontName(sans.font.id), platform::kSansFamily);
 }
 
 TEST_F(StyledText, InsertsShowTheDocumentAndStayWhole) {
@@ -241,6 +257,39 @@ TEST_F(StyledText, RandomEditsKeepEveryCharactersStyle) {
             for (int32_t run = 1; run < text.runs().count(); ++run)
                 ASSERT_NE(text.runs()[run].style, text.runs()[run - 1].style);
             ASSERT_LE(text.styles().count(), 4);
+        }
+    } while (std::chrono::steady_clock::now() < end);
+}
+
+// Whatever was edited, inserts stay whole, and the text is the same after it was stored.
+TEST_F(StyledText, RandomEditsAroundInsertsAreStoredAsTheyShow) {
+    KCPartDefinition part;
+    NEWTEXTBLOCK block;
+    block.rawText = CreateRawTextBlock("^size(20)Horn^size(10) in F", kBlockText);
+    part.name = block.SaveNEWTEXTBLOCK(0);
+    part.SavePartDefinition(0);
+    text.m_Environ.pageNumber = 12345;
+    const char* const pieces[] = {
+        "", "a", "^page(1)", "^partname()", "^^", "^nfx(2)b^flat()", "^size(20)^partname()^size(9)c"};
+    std::mt19937 random(11);
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    do {
+        text.LoadText("");
+        for (int edit = 0; edit < 40; ++edit) {
+            const int32_t from = int32_t(random() % unsigned(text.length() + 1));
+            const int32_t to = std::min(from + int32_t(random() % 8), text.length());
+            if (random() % 3) {
+                text.ReplaceText(from, to, nullptr, pieces[random() % std::size(pieces)], true);
+            } else {
+                TEXT_STYLE_MASK mask;
+                mask.set(kStyleItalic);
+                text.ApplyStyleToRange(from, to, {.font = {0, 0, uint16_t(random() & 2)}}, mask, kApplyStyle);
+            }
+            STYLED_TEXT_STREAM stored;
+            stored.m_Environ = text.m_Environ;
+            stored.LoadText(text.GetText());
+            ASSERT_EQ(stored.characters(), text.characters());
+            ASSERT_EQ(stored.GetText(true), text.GetText(true));
         }
     } while (std::chrono::steady_clock::now() < end);
 }

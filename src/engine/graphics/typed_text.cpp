@@ -135,3 +135,16 @@ std::vector<TypedRun> FitText(std::string_view text, int16_t font) {
         fitted.push_back({run.place->id, run.bytes});
     return fitted;
 }
+
+std::string FromDocumentText(std::string_view bytes, int16_t font) {
+    return to_utf8(CharacterSetOf(font).to_unicode(bytes));
+}
+
+std::string ToDocumentText(std::string_view text, int16_t font, std::string* missing) {
+    std::vector<Place> places{{font, 0, &CharacterSetOf(font)}};
+    const std::vector<Run> runs = distribute(tidy(text), places, [missing](std::u16string_view character) {
+        if (missing && missing->empty()) *missing = to_utf8(character);
+        return std::optional<std::string>("?");
+    });
+    return runs.empty() ? std::string() : runs[0].bytes;
+}

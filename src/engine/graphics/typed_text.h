@@ -30,3 +30,11 @@ TypedText StoreTypedText(std::string_view text, int16_t font);
 // The same for what is only shown, a date or a title: it leaves the document's fonts as they are, so another
 // family may lend one. What no font has becomes a question mark.
 std::vector<TypedRun> FitText(std::string_view text, int16_t font);
+
+// Names and other short texts of records go through these on their way to dialogs, menus and titles, and
+// back. They are in one font, or in Roman letters. What it doesn't have becomes a question mark; `missing`
+// gets the first such character.
+inline constexpr int16_t kRomanLetters = -1;
+std::string FromDocumentText(std::string_view bytes, int16_t font = kRomanLetters);
+std::string ToDocumentText(std::string_view text, int16_t font = kRomanLetters,
+                           std::string* missing = nullptr);

@@ -37,7 +37,7 @@ std::string GetFileInfoString(int16_t insert) {
 }
 
 std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes) {
-    return std::string(platform::cut_text(GetFileInfoString(insert), size_t(max_bytes)));
+    return ToDocumentText(GetFileInfoString(insert)).substr(0, size_t(max_bytes));
 }
 
 std::string SaveFileInfoString(std::string_view text, int16_t insert) {

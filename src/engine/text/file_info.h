@@ -9,7 +9,7 @@
 // characters that a font of the document can store.
 
 std::string GetFileInfoString(int16_t insert);
-// Cut between two characters.
+// In Roman letters, one byte each, as file headers have it.
 std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes);
 
 // Answers the first character that can't be stored; the text then stays as it was.

@@ -62,7 +62,7 @@ int32_t STYLE_RUN_LIST::AddRun(const STYLERUN& run) {
 
 void STYLE_RUN_LIST::DuplicateRun(int32_t at) {
     const int32_t index = FindStyleRun(at);
-    if (index < 0 || storage()[index].start >= at) return;
+    if (index < 0 || storage()[index].start >= at || storage()[index].type != kPlainText) return;
     STYLERUN copy = storage()[index];
     copy.start = at;
     InsertItems(index + 1, 1, &copy);

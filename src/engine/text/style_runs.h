@@ -35,7 +35,7 @@ public:
     // Takes the place of one with the same start. One that only goes on with the run before it isn't added.
     // Answers the index of the run that then covers its start.
     int32_t AddRun(const STYLERUN& run);
-    // Splits a run, so that one starts here. The caller sees to it that no insert is cut.
+    // Splits a run, so that one starts here. Inserts aren't cut.
     void DuplicateRun(int32_t at);
     void DeleteRun(int32_t index);
     // Deletes the runs of the characters [from, to). One that reaches beyond them starts at `to` then.

@@ -1,13 +1,31 @@
-#include <unicode/uchar.h>
-
 #include <algorithm>
-#include <utility>
 
 #include "engine/graphics/character_set.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/style_mask.h"
 #include "engine/text/styled_text.h"
+
+namespace {
+
+bool has_letters(int16_t font, EFONTINFO& info) {
+    return font != kMusicFontID && GetOrvenaFontInfo(font, info) &&
+           !CharacterSet::of(info.character_set).names_glyphs();
+}
+
+// The font to take so that letters stay the same when a text in one font gets another one: of its family,
+// with the character set of the old one. Music and symbols are what stands at their codes. `add` gives the
+// document such a font; without it the old one stays where there is none.
+int16_t font_with_same_letters(int16_t wanted, int16_t now, bool add) {
+    EFONTINFO wanted_info, info;
+    if (!has_letters(wanted, wanted_info) || !has_letters(now, info)) return wanted;
+    if (&CharacterSetOf(wanted) == &CharacterSetOf(now)) return wanted;
+    const std::string family = GetOrvenaFontName(wanted);
+    const int16_t found = add ? AddOrvenaFont(family, 1, info) : MatchOrvenaFontName(family, 1, &info);
+    return found < 0 ? now : found;
+}
+
+}  // namespace
 
 int32_t STYLED_TEXT_STREAM::ReplaceText(int32_t from, int32_t to, const TEXTSTYLE_LISTELEM* style,
                                         std::string_view text, bool parse_carets) {
@@ -60,7 +78,9 @@ void STYLED_TEXT_STREAM::ApplyStyleToRange(int32_t from, int32_t to, const TEXTS
          ++index) {
         TEXTSTYLE_LISTELEM changed = *styles().FindStylePtr(runs_[index].style);
         if (runs_.GetStyleRefCount(changed.id) == 1) runs_.styles.DeleteStyle(changed.id);
+        const int16_t font = changed.style.font.id;
         mask.ApplyStyle(changed.style, style, mode);
+        changed.style.font.id = font_with_same_letters(changed.style.font.id, font, true);
         runs_[index].style = runs_.styles.AddStyle(changed);
     }
     runs_.CondenseTextRegionRuns(from, to + 1);
@@ -108,7 +128,7 @@ bool STYLED_TEXT_STREAM::SwapFont(const ORVENAFONT& match, const ORVENAFONT& mat
     return change_styles([&](TEXTSTYLE& style) {
         ORVENAFONT& font = style.font;
         if (!matches(font, match, match_mask)) return false;
-        if (replace_mask.id) font.id = replace.id;
+        if (replace_mask.id) font.id = font_with_same_letters(replace.id, font.id, true);
         if (replace_mask.size) font.size = replace.size;
         font.effects =
             uint16_t((font.effects & ~replace_mask.effects) | (replace.effects & replace_mask.effects));
@@ -135,75 +155,14 @@ bool STYLED_TEXT_STREAM::FillFontSizes() {
     });
 }
 
-// The font that shows the characters of one font in the family of another; the same when there is none, and
-// for music.
-static int16_t in_family_of(int16_t font, int16_t characters) {
-    const CharacterSet& set = CharacterSetOf(characters);
-    if (&set == &CharacterSetOf(font)) return font;
-    EFONTINFO info;
-    if (set.names_glyphs() || !GetOrvenaFontInfo(characters, info)) return characters;
-    const int16_t found = MatchOrvenaFontName(GetOrvenaFontName(font), 1, &info);
-    return found < 0 ? characters : found;
-}
-
 void STYLED_TEXT_STREAM::fit_styles(const TEXTSTYLE& style) {
     int16_t reference = 0;  // the size that becomes that of the insert
     change_styles([&](TEXTSTYLE& mine) {
-        mine.font.id = in_family_of(style.font.id, mine.font.id);
+        if (!CharacterSetOf(mine.font.id).names_glyphs())
+            mine.font.id = font_with_same_letters(style.font.id, mine.font.id, false);
         mine.font.effects = style.font.effects;
         if (!reference) reference = mine.font.size;
         if (reference) mine.font.size = int16_t(scaled(mine.font.size, style.font.size, reference));
         return true;
     });
-}
-
-// ---- quotes
-
-namespace {
-
-constexpr char16_t kOpenSingle = u'‘', kCloseSingle = u'’', kOpenDouble = u'“', kCloseDouble = u'”';
-
-// The straight quote that one of any form stands for, or 0.
-char16_t straight(char16_t quote) {
-    if (quote == kOpenSingle || quote == kCloseSingle) return u'\'';
-    if (quote == kOpenDouble || quote == kCloseDouble) return u'"';
-    return quote == u'\'' || quote == u'"' ? quote : u'\0';
-}
-
-bool is_letter(char16_t character) { return u_isalnum(character); }
-
-}  // namespace
-
-void STYLED_TEXT_STREAM::ApplySmartQuotes() {
-    if (!SmartQuotes) return;
-    std::u16string open;  // the quotes that are waiting for their second one
-    char16_t before = u' ';
-    for (int32_t run = 0, at = 0, end; at < length(); ++run) {
-        end = runs_.GetRunEnd(run, length(), false);
-        const CharacterSet& set = CharacterSetOf(styles().FindStylePtr(runs_[run].style)->style.font.id);
-        for (; at < end; ++at) {
-            char16_t& code = characters_[size_t(at)];
-            const char16_t character = set.to_unicode(code);
-            const char16_t quote = set.names_glyphs() ? u'\0' : straight(character);
-            const bool was_letter = is_letter(std::exchange(before, character));
-            if (!quote) continue;
-
-            char16_t printed;
-            const bool next_is_letter =
-                at + 1 < length() && is_letter(set.to_unicode(characters_[size_t(at) + 1]));
-            const bool is_apostrophe =
-                quote == u'\'' && was_letter && (next_is_letter || !open.ends_with(quote));
-            if (is_apostrophe) {
-                printed = kCloseSingle;
-            } else if (open.ends_with(quote)) {
-                open.pop_back();
-                printed = quote == u'"' ? kCloseDouble : kCloseSingle;
-            } else {
-                open += quote;
-                printed = quote == u'"' ? kOpenDouble : kOpenSingle;
-            }
-            const auto bytes = set.from_unicode({&printed, 1});
-            if (bytes && bytes->size() == 1) code = char16_t(uint8_t((*bytes)[0]));
-        }
-    }
 }
