@@ -4,6 +4,7 @@
 #include "engine/score/frame.h"
 #include "engine/score/measure_numbers.h"
 #include "engine/score/note_alterations.h"
+#include "engine/score/separates.h"
 #include "engine/score/tuplets.h"
 #include "engine/store/part_definition.h"
 #include "support/score_text.h"
@@ -91,6 +92,40 @@ TEST_F(LinkedParts, PlaceNumbersAndSpellNotesForThemselves) {
                 testing::ElementsAre(false, false, true));
     in(2, toggle);
     EXPECT_FALSE(NOTEALTER::Exist(1, 1));
+}
+
+TEST_F(LinkedParts, MoveItemsOfAMeasureOnSingleStaves) {
+    struct Case {
+        int16_t part;
+        bool item_is_linked, force;
+        const char* shown;  // of a new place, then of one that was moved
+    };
+    const Case kCases[] = {
+        {0, true, false, "7 7 7 | 9 9 9 | "}, {0, false, false, "7 7 7 | 9 7 7 | "},
+        {0, true, true, "7 7 7 | 9 7 7 | "},  {1, true, false, "0 7 7 | 0 9 7 | "},
+        {1, true, true, "7 7 7 | 9 9 9 | "},
+    };
+    for (const Case& c : kCases) {
+        SEPARATES_DYNAMIC::Delete(1);
+        std::string shown;
+        for (const int16_t horz : {7, 9}) {
+            in(c.part, [&] {
+                SEPARATES_DYNAMIC place;
+                const int16_t inci = place.FindSEPARATES(1, 2, 5);
+                EXPECT_EQ(inci, horz == 7 ? -1 : 0);
+                place.set_offset(horz, 0);
+                place.SaveSEPARATES(1, inci, c.item_is_linked, c.force);
+            });
+            for (const int16_t part : {0, 1, 2})
+                in(part, [&] {
+                    SEPARATES_DYNAMIC place;
+                    EXPECT_EQ(place.FindSEPARATES(1, 2, 5), 0);
+                    shown += std::to_string(place.horz()) + ' ';
+                });
+            shown += "| ";
+        }
+        EXPECT_EQ(shown, c.shown) << c.part << c.item_is_linked << c.force;
+    }
 }
 
 }  // namespace

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <span>
 
 #include "engine/records/links.h"
 #include "engine/records/tags.h"
+
+struct eOtherKey;
+struct LinkedFields;
 
 // An item of a measure can stand elsewhere on each staff. Its places are records of the measure, one for each
 // staff that differs; what they hold is added to the item's own offsets. In linked parts a change unlinks
@@ -27,21 +30,24 @@ public:
     // A negative inci makes a new record, in all parts. It is linked when the item's own setting is: ask its
     // IsIndividualPositioningLinked.
     void SaveSEPARATES(int16_t measure, int16_t inci, bool item_is_linked = true, bool force = false,
-                       LINK_ITEMS_TYPE items = kLinkAll);
+                       LINK_ITEMS_TYPE items = kLinkAll) const;
     static bool SweepSeparates(int16_t tag, int16_t& measure, int16_t& inci);
     LINK_STATE GetLinkState(int16_t measure, int16_t inci) const;
     void SetLinkState(LINK_STATE state, int16_t measure, int16_t inci, LINK_ITEMS_TYPE items) const;
 
 protected:
-    struct Mask {
-        uint16_t words[6] = {};
-    };
-    // A bit in a mask lets a part keep its own value; one in the second kind takes no part in linking.
-    virtual Mask default_mask(LINK_STATE state, LINK_ITEMS_TYPE items) const = 0;
-    virtual Mask ignore_mask(LINK_ITEMS_TYPE items) const = 0;
-    virtual void mark_changes(Mask& mask, const SEPARATES& before) const = 0;
-    virtual std::unique_ptr<SEPARATES> new_one() const = 0;
-    virtual bool starts_unlinked() const { return false; }
+    virtual std::span<const LinkedFields> linked_fields() const = 0;
+    virtual bool has_second_key() const { return true; }
+    virtual bool is_always_unlinked() const { return false; }
+
+    static void delete_all(int16_t tag, int16_t measure);
+    static void delete_one(int16_t tag, int16_t measure, int16_t inci);
+    static void copy_all(int16_t tag, int16_t from, int16_t to);
+
+private:
+    eOtherKey key(int16_t measure, int16_t inci) const;
+    int16_t create(int16_t measure, bool linked) const;
+    void store(int16_t measure, int16_t inci) const;
 };
 
 // Measure expressions and text repeats: one offset, and a hidden mark.
@@ -54,9 +60,7 @@ public:
     void set_hidden(bool on) { words[5] = int16_t((words[5] & ~1) | int(on)); }
 
 protected:
-    Mask default_mask(LINK_STATE state, LINK_ITEMS_TYPE items) const override;
-    Mask ignore_mask(LINK_ITEMS_TYPE items) const override;
-    void mark_changes(Mask& mask, const SEPARATES& before) const override;
+    std::span<const LinkedFields> linked_fields() const override;
 };
 
 // Backward repeats and the lines of endings: two ends, and a hidden mark.
@@ -70,87 +74,38 @@ public:
     void set_hidden(bool on) { words[1] = int16_t((words[1] & ~1) | int(on)); }
 
 protected:
-    Mask default_mask(LINK_STATE state, LINK_ITEMS_TYPE items) const override;
-    Mask ignore_mask(LINK_ITEMS_TYPE items) const override;
-    void mark_changes(Mask& mask, const SEPARATES& before) const override;
-};
-
-// The second key is the assignment's posID.
-class SEPARATES_DYNAMIC : public SEPARATES_ONE {
-public:
-    int16_t GetTag() const override { return kExpressionPlacesTag; }
-    static void Delete(int16_t measure);
-    static void Copy(int16_t from, int16_t to);
-
-protected:
-    std::unique_ptr<SEPARATES> new_one() const override { return std::make_unique<SEPARATES_DYNAMIC>(); }
-};
-
-// The second key is the assignment's index.
-class SEPARATES_TextRepeat : public SEPARATES_ONE {
-public:
-    int16_t GetTag() const override { return kTextRepeatPlacesTag; }
-    static void Delete(int16_t measure);
-    static void Copy(int16_t from, int16_t to);
-
-protected:
-    std::unique_ptr<SEPARATES> new_one() const override { return std::make_unique<SEPARATES_TextRepeat>(); }
-};
-
-// Score and parts share them.
-class SEPARATES_REHEARSALMARK : public SEPARATES_ONE {
-public:
-    int16_t GetTag() const override { return kRehearsalMarkPlacesTag; }
-
-protected:
-    std::unique_ptr<SEPARATES> new_one() const override {
-        return std::make_unique<SEPARATES_REHEARSALMARK>();
+    std::span<const LinkedFields> linked_fields() const override;
+    bool has_second_key() const override { return false; }
+    bool is_always_unlinked() const override {
+        return GetTag() == kBackwardRepeatPlacesTag ? end_horz() < 0 : end_horz() > 0;
     }
-};
-
-class SEPARATES_RepeatBack : public SEPARATES_LINE {
-public:
-    int16_t GetTag() const override { return kBackwardRepeatPlacesTag; }
-    static void Delete(int16_t measure);
-    static void Delete(int16_t measure, int16_t inci);
-    static void Copy(int16_t from, int16_t to);
-
-protected:
-    std::unique_ptr<SEPARATES> new_one() const override { return std::make_unique<SEPARATES_RepeatBack>(); }
-    bool starts_unlinked() const override { return words[4] < 0; }
-};
-
-class SEPARATES_RepeatEndingLine : public SEPARATES_LINE {
-public:
-    int16_t GetTag() const override { return kEndingLinePlacesTag; }
-    static void Delete(int16_t measure);
-    static void Delete(int16_t measure, int16_t inci);
-    static void Copy(int16_t from, int16_t to);
-
-protected:
-    std::unique_ptr<SEPARATES> new_one() const override {
-        return std::make_unique<SEPARATES_RepeatEndingLine>();
-    }
-    bool starts_unlinked() const override { return words[4] > 0; }
 };
 
 // The text of an ending, and how far its closing hook reaches.
-class SEPARATES_RepeatEndingText : public SEPARATES {
+class SEPARATES_TEXT : public SEPARATES {
 public:
     int16_t horz() const { return words[2]; }
     int16_t vert() const { return words[3]; }
     int16_t hook_vert() const { return words[5]; }
 
-    int16_t GetTag() const override { return kEndingTextPlacesTag; }
-    static void Delete(int16_t measure);
-    static void Delete(int16_t measure, int16_t inci);
-    static void Copy(int16_t from, int16_t to);
-
 protected:
-    Mask default_mask(LINK_STATE state, LINK_ITEMS_TYPE items) const override;
-    Mask ignore_mask(LINK_ITEMS_TYPE items) const override;
-    void mark_changes(Mask& mask, const SEPARATES& before) const override;
-    std::unique_ptr<SEPARATES> new_one() const override {
-        return std::make_unique<SEPARATES_RepeatEndingText>();
-    }
+    std::span<const LinkedFields> linked_fields() const override;
 };
+
+template <class Values, int16_t kTag>
+class SEPARATES_OF : public Values {
+public:
+    int16_t GetTag() const override { return kTag; }
+    static void Delete(int16_t measure) { Values::delete_all(kTag, measure); }
+    static void Delete(int16_t measure, int16_t inci) { Values::delete_one(kTag, measure, inci); }
+    // The target's places become copies of the source's.
+    static void Copy(int16_t from, int16_t to) { Values::copy_all(kTag, from, to); }
+};
+
+// Their second keys: the posID of an expression's assignment, the index of a text repeat's.
+using SEPARATES_DYNAMIC = SEPARATES_OF<SEPARATES_ONE, kExpressionPlacesTag>;
+using SEPARATES_TextRepeat = SEPARATES_OF<SEPARATES_ONE, kTextRepeatPlacesTag>;
+using SEPARATES_REHEARSALMARK = SEPARATES_OF<SEPARATES_ONE, kRehearsalMarkPlacesTag>;  // all parts share them
+using SEPARATES_RepeatBack = SEPARATES_OF<SEPARATES_LINE, kBackwardRepeatPlacesTag>;
+using SEPARATES_RepeatEndingLine = SEPARATES_OF<SEPARATES_LINE, kEndingLinePlacesTag>;
+using SEPARATES_RepeatEndingText = SEPARATES_OF<SEPARATES_TEXT, kEndingTextPlacesTag>;
