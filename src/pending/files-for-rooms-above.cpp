@@ -19,6 +19,9 @@ void SyncUninterpOrvena() {}
 // Pages can't be laid out yet.
 void RedefineAllPages() {}
 
+// What goes with a music font can't be changed yet.
+void ApplyMusicFont(const ORVENAFONT&) {}
+
 // Placed pictures and movies aren't built yet: no file is known as one.
 EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE&, std::string_view) { return kUnknownFile; }
 bool CanOpenMovie(const ORVENAFILE&) { return false; }

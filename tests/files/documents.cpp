@@ -5,49 +5,25 @@
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
 #include "engine/files/file_header.h"
-#include "engine/files/segment_writer.h"
+#include "engine/files/oldest_documents.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
 #include "engine/store/field_formats.h"
+#include "engine/store/file_graphics.h"
 #include "engine/store/file_records.h"
+#include "engine/store/graphics.h"
 #include "engine/store/options.h"
 #include "engine/store/others.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/file_object.h"
+#include "files/written_documents.h"
 #include "platform/alerts.h"
-#include "support/support.h"
 
 namespace {
 
 using platform::FileStep;
 namespace fs = std::filesystem;
-
-// All that the current document holds and files keep, as text that tells where two documents differ.
-std::string contents() {
-    std::string all;
-    const auto add = [&all](auto... numbers) { ((all += std::to_string(numbers) + ' '), ...); };
-    const auto add_bytes = [&all](const std::vector<uint8_t>& bytes) {
-        for (const uint8_t byte : bytes)
-            all += "0123456789ABCDEF"[byte >> 4], all += "0123456789ABCDEF"[byte & 15];
-        all += ' ';
-    };
-    for (OtherRecR12 block; block.NextOther();) {
-        if (IsWorkingTag(block.key.tag) || block.key.tag == kFileHeaderTag) continue;
-        add(block.key.tag, block.key.cmper, block.part);
-        add_bytes(block.data);
-        add_bytes(block.mask);
-        all += '\n';
-    }
-    for (DetailRecR12 block; block.NextDetail();) {
-        if (IsWorkingTag(block.key.tag)) continue;
-        add(block.key.tag, block.key.cmper1, block.key.cmper2, block.part);
-        add_bytes(block.data);
-        add_bytes(block.mask);
-        all += '\n';
-    }
-    return all;
-}
 
 class Documents : public testing::Test {
 protected:
@@ -62,43 +38,6 @@ protected:
         DeleteAllDocumentRecords();
         CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
         fs::remove_all(folder);
-    }
-
-    template <class Record>
-    Record random_record() {
-        Record record;
-        for (size_t at = 0; at < sizeof record; ++at)
-            reinterpret_cast<uint8_t*>(&record)[at] = uint8_t(random());
-        return record;
-    }
-
-    // Records of every kind, for the score and some parts.
-    void fill_document(int16_t parts) {
-        const StUndoOff no_undo(UndoSettings::kSuspended);
-        for (int16_t part = 0; part <= parts; ++part) {
-            const OTHERBLOCK definition = random_record<OTHERBLOCK>();
-            if (part) SaveOther(kPartDefinitionTag, uint16_t(part), 0, &definition);
-            const StCurrentPart current(part);
-            for (int16_t tag = 114; tag < 1200; ++tag)
-                for (int n = int(random() % 4); n > 0; --n) {
-                    const OTHERBLOCK other = random_record<OTHERBLOCK>();
-                    const DETAILBLOCK detail = random_record<DETAILBLOCK>();
-                    if (tag == kMeasureTag || tag == kPartDefinitionTag || tag == kFileHeaderTag ||
-                        tag == kFontTag || (parts == 0 && !NewToOldOtherTag(tag) && !NewToOldDetailTag(tag)))
-                        continue;
-                    if (tag < kFirstDetailTag)
-                        CreateOther(tag, uint16_t(random() % 5), &other);
-                    else
-                        CreateDetail(tag, uint16_t(random()), uint16_t(random() % 5), &detail);
-                }
-            for (int16_t m = 1; m <= 20; ++m)
-                if (part)
-                    MakeCurrentStore()->measures.save(m, random_record<MeasSpecData>());
-                else
-                    MakeCurrentStore()->measures.insert(m, random_record<MeasSpecData>());
-        }
-        SetupTamsorFonts();
-        PackGlobalsUnlogged();
     }
 
     ORVENA_ERROR open() {
@@ -123,99 +62,8 @@ protected:
     const platform::FilePath target = folder / "score.tqs";
 };
 
-// One of the forms in which documents were written, by the kinds of its segments.
-struct Form {
-    EFILE_SEG others, details, entries, texts;
-};
-constexpr Form kForms[] = {
-    {kOldOthersSegment, kOldDetailsSegment, kEntriesSegment, kTextsSegment},
-    {kDeflatedOldOthersSegment, kDeflatedOldDetailsSegment, kDeflatedEntriesSegment, kDeflatedTextsSegment},
-    {kOthersSegment, kDetailsSegment, kEntriesSegment, kTextsSegment},
-    {kDeflatedOthersSegment, kDeflatedDetailsSegment, kDeflatedEntriesSegment, kDeflatedTextsSegment},
-};
-bool has_blocks(const Form& form) { return form.others >= kOthersSegment; }
-
-// Writes segments as a machine of either byte order would.
-class OtherWriter : public SegmentWriter {
-public:
-    OtherWriter(ORVENAFILE& file, EFILE_SEG kind) : SegmentWriter(file, kind), swapped_(file.swapped) {}
-
-    void number(auto value) { write_number(swapped_ ? reversed_bytes(value) : value); }
-    void block(const RecordBlockR12& block) {
-        number(block.part);
-        for (const auto* bytes : {&block.data, &block.mask}) {
-            number(uint32_t(bytes->size()));
-            write(bytes->data(), bytes->size());
-        }
-    }
-
-private:
-    bool swapped_;
-};
-
-void write_others(ORVENAFILE& file, const Form& form) {
-    OtherWriter segment(file, form.others);
-    if (has_blocks(form))
-        for (OtherRecR12 next; next.NextOther();) {
-            OtherRecR12 block = next;
-            if (file.swapped) block.ConvertOtherWordOrder(kCurrentFileVersion, kCurrentProgramVersion);
-            segment.number(block.key.tag);
-            segment.number(block.key.cmper);
-            segment.block(block);
-        }
-    OtherRec record;
-    for (int16_t inci = -1; !has_blocks(form) && (inci = NextOther(record, inci)) >= 0;) {
-        OTHERBLOCK data = record.record;
-        if (file.swapped)
-            reverse_fields(OXFFILE::which_OTF(record.tag, record.cmper, inci, kCurrentFileVersion,
-                                              kCurrentProgramVersion),
-                           &data);
-        segment.number(record.cmper);
-        segment.number(NewToOldOtherTag(record.tag));
-        segment.write(&data, sizeof data);
-    }
-    EXPECT_EQ(segment.finish(), 0);
-}
-
-void write_details(ORVENAFILE& file, const Form& form) {
-    OtherWriter segment(file, form.details);
-    if (has_blocks(form))
-        for (DetailRecR12 next; next.NextDetail();) {
-            DetailRecR12 block = next;
-            if (file.swapped) block.ConvertDetailWordOrder();
-            segment.number(block.key.tag);
-            segment.number(block.key.cmper1);
-            segment.number(block.key.cmper2);
-            segment.block(block);
-        }
-    DetailRec record;
-    for (int16_t inci = -1; !has_blocks(form) && (inci = NextDetail(record, inci)) >= 0;) {
-        DETAILBLOCK data = record.record;
-        if (file.swapped) reverse_fields(OXFFILE::which_DTF(record.tag, inci, true), &data);
-        segment.number(record.cmper1);
-        segment.number(record.cmper2);
-        segment.number(NewToOldDetailTag(record.tag));
-        segment.write(&data, sizeof data);
-    }
-    EXPECT_EQ(segment.finish(), 0);
-}
-
-void write_document(ORVENAFILE file, const Form& form, bool swapped) {
-    file.swapped = swapped;
-    ASSERT_EQ(file.OpenOrvenaFile(EFILE_WRITE), 0);
-    OrvenaFileHeader header;
-    header.GetOrvenaFileHeader();
-    header.UpdateOrvenaFileHeader(false, kDocumentFile);
-    ASSERT_EQ(header.WriteOrvenaFileHeader(file), 0);
-    write_others(file, form);
-    write_details(file, form);
-    SegmentWriter(file, form.entries).finish();
-    SegmentWriter(file, form.texts).finish();
-    ASSERT_EQ(file.CloseOrvenaFile(), 0);
-}
-
 TEST_F(Documents, ReopenEqual) {
-    fill_document(2);
+    fill_document(random, 2);
     const std::string before = contents();
     ASSERT_GT(before.size(), 50000u);
     ASSERT_EQ(save(), 0);
@@ -227,9 +75,9 @@ TEST_F(Documents, ReopenEqual) {
 }
 
 TEST_F(Documents, OfAllFormsAndByteOrdersAreReadAlike) {
-    fill_document(0);  // the oldest forms know no parts
+    fill_document(random, 0, true);  // the oldest forms know no parts
     const std::string before = contents();
-    for (const Form& form : kForms)
+    for (const DocumentForm& form : document_forms())
         for (const bool swapped : {false, true}) {
             CurrOrvenaDocClass::CurrentOrvenaDocument = 1;
             write_document(ORVENAFILE(target), form, swapped);
@@ -240,18 +88,19 @@ TEST_F(Documents, OfAllFormsAndByteOrdersAreReadAlike) {
 }
 
 TEST_F(Documents, StayWholeWhateverTheDiskRefuses) {
-    fill_document(0);
+    fill_document(random, 0);
     ASSERT_EQ(save(), 0);
     for (const FileStep refused :
          {FileStep::kOpen, FileStep::kWrite, FileStep::kClose, FileStep::kSync, FileStep::kRename}) {
         const std::string before = bytes();
-        const OTHERBLOCK change = random_record<OTHERBLOCK>();
+        const OTHERBLOCK change{{uint16_t(refused), 1}};
         SaveOther(200, 1, 0, &change);
         for (int failing = 1;;
              ++failing) {  // each step of its kind in turn, until there is none left to fail
             int steps = 0;
-            platform::refuse_file_step = [&](FileStep step, const platform::FilePath&) {
-                const bool fails = step == refused && ++steps == failing;
+            platform::refuse_file_step = [&](FileStep step, const platform::FilePath& path) {
+                const bool is_ours = path == folder || path.parent_path() == folder;
+                const bool fails = is_ours && step == refused && ++steps == failing;
                 return fails ? std::make_error_code(std::errc::no_space_on_device) : std::error_code();
             };
             ORVENAFILE file(target);
@@ -272,6 +121,81 @@ TEST_F(Documents, StayWholeWhateverTheDiskRefuses) {
         EXPECT_FALSE(bytes() == before);
         EXPECT_EQ(count_files(), 1u);
     }
+}
+
+TEST_F(Documents, KeepThePlaceOfAPictureWhoseDataAreLost) {
+    for (const uint8_t byte : {1, 2, 3}) {
+        FileGraphic graphic;
+        graphic.kind = kTiffFile;
+        graphic.data = {byte};
+        ASSERT_TRUE(graphic.CreateFromFile());
+    }
+    ORVENAFILE second;
+    ASSERT_TRUE(LoadGraphic(second, 2));
+    fs::remove(second.GetFullPath());
+    ASSERT_EQ(save(), 0);
+    EXPECT_EQ(alerts.alerts.size(), 1u);
+    ASSERT_EQ(open(), 0);
+    std::vector<std::vector<uint8_t>> read;
+    for (FileGraphic graphic; graphic.NextGraphic();) read.push_back(graphic.data);
+    EXPECT_THAT(
+        read, testing::ElementsAre(std::vector<uint8_t>{1}, std::vector<uint8_t>{}, std::vector<uint8_t>{3}));
+}
+
+TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
+    fill_document(random, 0);
+    ASSERT_EQ(save(), 0);
+    const std::string document = bytes();
+    const auto with_versions = [&](uint32_t file, uint32_t program) {
+        std::string changed = document;
+        constexpr size_t kLastSaved = 140, kProgram = 18, kFile = 22;
+        std::memcpy(&changed[kLastSaved + kProgram], &program, sizeof program);
+        std::memcpy(&changed[kLastSaved + kFile], &file, sizeof file);
+        return changed;
+    };
+    struct {
+        std::string file;
+        ORVENA_ERROR error;
+        const char* reason;
+    } const cases[] = {
+        {with_versions(0x0D000004, 0x0D000401), kFileTooNew, "newer version"},
+        {with_versions(0x0D000002, 0x0D000401), kFileTooOld, "too old"},
+        {with_versions(0x0C00022D, 0x0C008224), kBetaFileNotRead, "beta versions"},
+        {document.substr(0, document.size() - 100), kFileEnded, "ends too early"},
+        {"ORVENA TRANSPORTABLE FILE", kTransportableNotRead, "text files"},
+        {"[Lesson 1]", kLessonNotRead, "lesson"},
+        {"once upon a time", kFileKindUnknown, "doesn’t know"},
+    };
+    for (const auto& c : cases) {
+        alerts.alerts.clear();
+        ASSERT_FALSE(platform::replace_file(target, c.file));
+        EXPECT_EQ(open(), c.error);
+        EXPECT_EQ(contents(), "");
+        ASSERT_EQ(alerts.alerts.size(), 1u) << c.reason;
+        const std::string told = alerts.alerts[0].text + alerts.alerts[0].explanation;
+        EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("score.tqs"), testing::HasSubstr(c.reason)));
+    }
+}
+
+TEST_F(Documents, OfTheFirstReleasesAreReadFromBothByteOrders) {
+    for (const bool swapped : {false, true}) {
+        ASSERT_FALSE(platform::replace_file(target, oldest_document(swapped)));
+        DeleteAllDocumentRecords();
+        const StUndoOff no_undo(UndoSettings::kSuspended);
+        ORVENAFILE file(target);
+        uint8_t skip_flags;
+        ASSERT_EQ(file.OpenOrvenaFile(EFILE_READ), 0);
+        ASSERT_EQ(ReadOldestDocument(file, skip_flags), 0);
+        EXPECT_TRUE(file.IsEndOfFile());
+        EXPECT_EQ(contents(),
+                  "146 3 0 785634120900000001000200  \n"
+                  "1044 1 2 0 05000600070008000900  \n"
+                  "1 0 0000000000000000000400000000008000000300100000000080200000000080 \n"
+                  "1 1 3000000000800000000000000000000000000000000000000000000000000000 \n"
+                  "^block(2) Hello ^end\n^verse(1)la^end\n");
+    }
+    EXPECT_EQ(open(), kFileTooOld);
+    EXPECT_EQ(contents(), "");
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 
 class ORVENAFILE;
 class OrvenaFileHeader;
+struct ORVENAFONT;
 enum R6_WARNING : int16_t;
 enum TEXT_ENCODING : int16_t;
 
@@ -37,6 +38,11 @@ void SyncUninterpOrvena();
 
 // Lays out all pages anew as the document's page format says.
 void RedefineAllPages();
+
+// ---- app/tools
+
+// Writes the document's music in this font, with the fonts and distances that go with it.
+void ApplyMusicFont(const ORVENAFONT& font);
 
 // ---- app/documents
 

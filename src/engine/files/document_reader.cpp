@@ -1,11 +1,17 @@
 #include "engine/files/document_reader.h"
 
+#include <algorithm>
+
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
 #include "engine/files/file_kind.h"
+#include "engine/files/oldest_documents.h"
 #include "engine/files/record_intake.h"
 #include "engine/files/segment_reader.h"
+#include "engine/files/version_text.h"
 #include "engine/graphics/default_fonts.h"
+#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/font_annotation.h"
 #include "engine/records/rounding.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/asks.h"
@@ -19,6 +25,7 @@
 #include "engine/utility/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts.h"
+#include "platform/fonts.h"
 
 namespace {
 
@@ -33,10 +40,13 @@ ORVENA_ERROR read_segments(ORVENAFILE& file, RecordIntake& intake) {
     return walk.error();
 }
 
-void take_encoding(OrvenaFileHeader& header, int16_t platform) {
-    const TEXT_ENCODING encoding = header.GetTextEncoding();
+// Brings fonts and texts of a document that was read into the form that the program works with.
+void finish_document(OrvenaFileHeader& header, int16_t platform, TEXT_ENCODING encoding) {
+    SyncUninterpOrvena();
     if (encoding != kMacEncoding)
         header.SetTextEncoding(ConvertFileFromForeignOS(platform, encoding, header));
+    AddFontsOfTexts();
+    SetDefaultOrvenaFonts();
 }
 
 ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bool show_progress,
@@ -55,10 +65,26 @@ ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bo
             ConvertOldFile(window, file, &header, platform, 0,
                            header.CreateDocumentInformationString(kLastSavedRecord), false, show_progress))
         return error;
-    SyncUninterpOrvena();
-    take_encoding(header, platform);
-    AddFontsOfTexts();
-    SetDefaultOrvenaFonts();
+    finish_document(header, platform, header.GetTextEncoding());
+    header.SaveOrvenaFileHeader();
+    return 0;
+}
+
+// Such a file says nothing of its version or its writer.
+ORVENA_ERROR read_oldest_document(platform::Window* window, ORVENAFILE& file, bool show_progress) {
+    uint8_t skip_flags = 0;
+    DeleteAllDocumentRecords();
+    if (const ORVENA_ERROR error = ReadOldestDocument(file, skip_flags)) return error;
+    // Macs had the other byte order then.
+    const int16_t platform = file.swapped ? kMacPlatform : kWindowsPlatform;
+    if (const ORVENA_ERROR error =
+            ConvertOldFile(window, file, nullptr, platform, skip_flags,
+                           CreateDocumentInformationString(platform, kThisProgram, 0), false, show_progress))
+        return error;
+    OrvenaFileHeader header;
+    finish_document(header, platform, platform == kMacPlatform ? kMacEncoding : kWindowsEncoding);
+    header.UpdateOrvenaFileHeader(false, kDocumentFile);
+    std::ranges::fill(header.versions, EFILEVERSIONINFO());
     header.SaveOrvenaFileHeader();
     return 0;
 }
@@ -74,14 +100,30 @@ ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYP
             return read_binary_document(window, file, show_progress, lost_records);
         case kTransportableFile:
             return kTransportableNotRead;
-        case kOldTransportableFile:
         case kOldestDocumentFile:
+            return read_oldest_document(window, file, show_progress);
+        case kOldTransportableFile:
             return kFileTooOld;
         case kLessonFile:
             return kLessonNotRead;
         default:
             return kFileKindUnknown;
     }
+}
+
+// Without its music font a document would show letters for notes.
+void check_music_font(platform::Window* window, bool quiet) {
+    const ORVENAFONT music = OrvenaFonts[kFontMusic];
+    const std::string ours = HardGetString(text_id(10108, 1));
+    std::string name = GetOrvenaFontName(music.id);
+    if (!platform::has_font_family(name) &&
+        TmxMessageBox(window, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer) {
+        name = ours;
+        SetOrvenaFontInfo(music.id, name, EFONTINFO::GetOSFontInfo(name));
+        ApplyMusicFont(music);
+    }
+    if (!quiet && !font_annotations().GetFontAnnotation(name))
+        TmxMessageBox(window, kExclamationSign, text_id(304, 68), name);
 }
 
 // Imported music can have more staves than a page of a new document has room for.
@@ -125,6 +167,7 @@ ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYP
     if (lost_records) HardError(kFileDamaged, &file);
 
     UnpackGlobals();
+    check_music_font(window, quiet);
     PackGlobalsUnlogged();
     if (!quiet) RefreshPlaybackSettings();
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);

@@ -7,6 +7,8 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options.h"
 #include "engine/utility/file_object.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts.h"
 
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     const auto failed = [&file](const std::error_code& said, ORVENA_ERROR error) {
@@ -20,7 +22,8 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     ORVENAFILE written(next.path());
     written.kind = file.kind;
     ORVENA_ERROR error = written.OpenOrvenaFile(EFILE_WRITE);
-    if (!error) error = WriteBinaryFile(written);
+    int lost_pictures = 0;
+    if (!error) error = WriteBinaryFile(written, nullptr, nullptr, false, &lost_pictures);
     const int16_t why = written.system_error;
     const ORVENA_ERROR closing = written.CloseOrvenaFile();
     if (error || closing) {
@@ -29,6 +32,7 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     }
     if (const std::error_code said = next.commit(is_whole_document)) return failed(said, kFileNotWritten);
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+    if (lost_pictures) TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());
     return failed({}, 0);
 }
 

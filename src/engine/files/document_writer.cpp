@@ -1,18 +1,24 @@
 #include "engine/files/document_writer.h"
 
 #include <string>
-#include <string_view>
+#include <vector>
 
 #include "engine/files/asks.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_writer.h"
 #include "engine/records/tags.h"
 #include "engine/store/edits.h"
+#include "engine/store/file_entries.h"
+#include "engine/store/file_graphics.h"
 #include "engine/store/file_records.h"
+#include "engine/store/file_texts.h"
 #include "engine/store/tags.h"
 #include "engine/utility/file_object.h"
 
 namespace {
+
+// A picture without a resource fork has one of this single byte in the file.
+const std::vector<uint8_t> kNoResources = {0};
 
 bool is_listed(const int16_t* tags, int16_t tag) {
     for (; tags && *tags; ++tags)
@@ -56,9 +62,33 @@ ORVENA_ERROR write_details(ORVENAFILE& file, const int16_t* excluded) {
     return segment.finish();
 }
 
-ORVENA_ERROR write_entries(ORVENAFILE& file) { return SegmentWriter(file, kDeflatedEntriesSegment).finish(); }
-ORVENA_ERROR write_texts(ORVENAFILE& file) { return SegmentWriter(file, kDeflatedTextsSegment).finish(); }
-ORVENA_ERROR write_graphics(ORVENAFILE& file, int*) { return SegmentWriter(file, kGraphicsSegment).finish(); }
+ORVENA_ERROR write_entries(ORVENAFILE& file) {
+    SegmentWriter segment(file, kDeflatedEntriesSegment);
+    for (NEWENTRY piece; !segment.failed() && piece.NextEntryMember();) segment.write(&piece, sizeof piece);
+    return segment.finish();
+}
+
+ORVENA_ERROR write_texts(ORVENAFILE& file) {
+    SegmentWriter segment(file, kDeflatedTextsSegment);
+    for (FileText text; !segment.failed() && text.NextText();)
+        segment.write(text.bytes.data(), text.bytes.size());
+    return segment.finish();
+}
+
+ORVENA_ERROR write_graphics(ORVENAFILE& file, int* lost) {
+    SegmentWriter segment(file, kGraphicsSegment);
+    const auto write = [&segment](const std::vector<uint8_t>& bytes) {
+        segment.write_number(static_cast<int32_t>(bytes.size()));
+        segment.write(bytes.data(), bytes.size());
+    };
+    for (FileGraphic graphic; !segment.failed() && graphic.NextGraphic();) {
+        segment.write_number(graphic.kind);
+        write(graphic.data);
+        write(graphic.resources.empty() ? kNoResources : graphic.resources);
+        if (lost) *lost += graphic.is_lost;
+    }
+    return segment.finish();
+}
 
 }  // namespace
 

@@ -4,7 +4,10 @@
 #include "engine/files/segment_reader.h"
 #include "engine/records/tags.h"
 #include "engine/store/field_formats.h"
+#include "engine/store/file_entries.h"
+#include "engine/store/file_graphics.h"
 #include "engine/store/file_records.h"
+#include "engine/store/file_texts.h"
 #include "engine/store/tags.h"
 
 namespace {
@@ -28,8 +31,7 @@ bool read_data(SegmentReader& segment, RecordBlockR12& block, size_t record_size
             segment.fail(kFileDamaged);
             return false;
         }
-        bytes.resize(length);
-        return segment.read(bytes.data(), length);
+        return segment.read(bytes, length);
     };
     return segment.read_number(block.part) && read(block.data) && read(block.mask);
 }
@@ -55,6 +57,20 @@ ORVENA_ERROR RecordIntake::take_segment(SegmentReader& segment, EFILE_SEG kind) 
         case kDetailsSegment:
         case kDeflatedDetailsSegment:
             take_details(segment);
+            break;
+        case kEntriesSegment:
+        case kImplodedEntriesSegment:
+        case kDeflatedEntriesSegment:
+            take_entries(segment);
+            break;
+        case kTextsSegment:
+        case kImplodedTextsSegment:
+        case kDeflatedTextsSegment:
+            if (const std::string texts = segment.read_rest(); !segment.finish())
+                put_text_extended(texts, kTextsAsStored);
+            break;
+        case kGraphicsSegment:
+            take_graphics(segment);
             break;
         case kWorksheetsSegment:
             if (const std::string text = segment.read_rest(); !segment.finish() && !text.empty())
@@ -133,5 +149,25 @@ void RecordIntake::take_details(SegmentReader& segment) {
         if (!is_taken(block.key.tag)) continue;
         if (swapped_) block.ConvertDetailWordOrder();
         if (!block.CreateFromFile()) segment.fail(kFileDamaged);
+    }
+}
+
+void RecordIntake::take_entries(SegmentReader& segment) {
+    for (NEWENTRY piece; segment.more() && segment.read(&piece, sizeof piece);) {
+        if (swapped_) piece.ConvertEntryWordOrder();
+        if (!piece.CreateFromFile()) segment.fail(kFileDamaged);
+    }
+}
+
+void RecordIntake::take_graphics(SegmentReader& segment) {
+    const auto read = [&segment](std::vector<uint8_t>& bytes) {
+        uint32_t length = 0;
+        return segment.read_number(length) && segment.read(bytes, length);
+    };
+    FileGraphic graphic;
+    while (segment.more() && segment.read_number(graphic.kind) && read(graphic.data) &&
+           read(graphic.resources)) {
+        if (graphic.resources.size() == 1) graphic.resources.clear();  // stands for none
+        if (!graphic.CreateFromFile()) segment.fail(kRecordNotStored);
     }
 }

@@ -147,6 +147,16 @@ bool SegmentReader::read(void* to, size_t count) {
     return true;
 }
 
+bool SegmentReader::read(std::vector<uint8_t>& to, size_t count) {
+    to.clear();
+    while (count > to.size()) {
+        const size_t before = to.size();
+        to.resize(std::min(count, before + kBufferSize));
+        if (!read(&to[before], to.size() - before)) return false;
+    }
+    return true;
+}
+
 std::string SegmentReader::read_rest() {
     std::string rest;
     for (; more(); at_ = end_) rest.append(reinterpret_cast<const char*>(buffer_.get()) + at_, end_ - at_);

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/files/segments.h"
 #include "engine/utility/byte_order.h"
@@ -27,6 +28,8 @@ public:
     bool more();
     // False when the segment ended before, which makes it damaged, or after an error.
     bool read(void* to, size_t count);
+    // So many bytes, in a buffer that grows as they come: a length from a file can be a lie.
+    bool read(std::vector<uint8_t>& to, size_t count);
     // A number in the file's byte order.
     template <std::integral Number>
     bool read_number(Number& value) {

@@ -77,8 +77,7 @@ ORVENA_ERROR SegmentWriter::finish() {
     if (error_) return error_;
     const int32_t end = file_.GetOrvenaFilePos();
     error_ = WriteOrvenaFileSegmentHeader(file_, start_, kind_, static_cast<uint32_t>(length_), false);
-    if (deflater_ && length_ > 0 && !error_)
-        error_ = file_.WriteNumber(deflater_->check_word);
+    if (deflater_ && length_ > 0 && !error_) error_ = file_.WriteNumber(deflater_->check_word);
     if (!error_) error_ = file_.SetOrvenaFilePos(end);
     return error_;
 }
