@@ -135,6 +135,8 @@ TEST_F(StyledText, InsertsShowTheDocumentAndStayWhole) {
     SaveFileInfoString("Чайковский ^^^^ “Opus 1”", kCaretTitle);
     EXPECT_EQ(GetFileInfoString(kCaretTitle), "Чайковский ^^^^ “Opus 1”");
     EXPECT_EQ(SaveFileInfoString("😀", kCaretTitle), "😀");
+    put_text(kFileInfoText, 7, "a^subtitle()^sbtitle()b");
+    EXPECT_EQ(GetFileInfoString(kCaretSubtitle), "ab");
     const std::string commands = "^title(), ^page(2)^composer()^dbflat()^date(0)";
     text.m_Environ.pageNumber = 5;
     text.LoadText(commands);

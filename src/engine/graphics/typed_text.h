@@ -25,6 +25,7 @@ constexpr int32_t kCharacterNotStored = text_id(10109, 1);
 
 // Typed and pasted text, UTF-8, for a document font. Characters that the font's set lacks go to another font
 // of the same family that has them; the document gets one when there is none. Lines end in a carriage return.
+// MakeCaretText (engine/text/caret_text.h) makes a stored text of it.
 TypedText StoreTypedText(std::string_view text, int16_t font);
 
 // The same for what is only shown, a date or a title: it leaves the document's fonts as they are, so another

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
 #include "engine/text/style_list.h"
+
+struct TypedRun;
 
 // What the commands in texts do; which there are is told in engine/store/caret_commands.h.
 
@@ -54,6 +57,9 @@ void AddFontsNamedIn(std::string_view text);
 // A command as it stands in a text: for styles with what this style has, for inserts with what its insert
 // has. In the short form unless `as_word`. Empty for a font that the document doesn't have.
 std::string GetCaret(int16_t code, const TEXTSTYLE_LISTELEM& style, bool as_word);
+
+// Typed text (typed_text.h) as it is stored behind text in this font: with commands where the font changes.
+std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font);
 
 // The words for single values. The music font has this name there, whatever it is.
 inline constexpr std::string_view kMusicFontName = "Font0";

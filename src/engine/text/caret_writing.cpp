@@ -2,6 +2,7 @@
 
 #include "engine/graphics/character_set.h"
 #include "engine/graphics/document_fonts.h"
+#include "engine/graphics/typed_text.h"
 #include "engine/store/caret_commands.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/font_descriptions.h"
@@ -48,10 +49,11 @@ Numbers numbers_for(int16_t code, const TEXTSTYLE_LISTELEM& from) {
     }
 }
 
-std::string write_short_form(int32_t tag, CaretArgument kind, const Numbers& numbers) {
-    char bytes[16] = {'^', char(tag)};
+std::string write_short_form(int16_t code, const Numbers& numbers) {
+    const CaretCommand& command = *FindCaretCommand(code);
+    char bytes[16] = {'^', char(command.tag)};
     char* end = bytes + 2;
-    switch (kind) {
+    switch (command.argument) {
         case CaretArgument::kNone:
             break;
         case CaretArgument::kByte:
@@ -133,8 +135,16 @@ std::string GetCaret(int16_t code, const TEXTSTYLE_LISTELEM& style, bool as_word
     if ((command->code == kCaretAs || command->code == kCaretSt) && style.insert.value) as_word = true;
     if (as_word && command->code == kCaretFont) return CreateFontFormatString(style.style.font.id);
     const Numbers numbers = numbers_for(command->code, style);
-    return as_word ? write_word(command->code, numbers)
-                   : write_short_form(command->tag, command->argument, numbers);
+    return as_word ? write_word(command->code, numbers) : write_short_form(command->code, numbers);
+}
+
+std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font) {
+    std::string text;
+    for (const TypedRun& run : runs) {
+        if (run.font != font) text += write_short_form(kCaretFont, {font = run.font});
+        for (const char byte : run.bytes) text.append(byte == '^' ? 2 : 1, byte);
+    }
+    return text;
 }
 
 std::string CreateFontFormatString(int16_t font) {

@@ -6,7 +6,6 @@
 #include "engine/store/caret_commands.h"
 #include "engine/store/raw_texts.h"
 #include "engine/text/caret_text.h"
-#include "engine/text/styled_text.h"
 
 namespace {
 
@@ -20,20 +19,16 @@ uint16_t text_number(int16_t insert) {
     return 0;
 }
 
-// The texts are Roman until a command names another font.
-TEXTSTYLE roman() {
-    TEXTSTYLE style;
-    style.font.id = DefaultFont_Serif();
-    return style;
-}
-
 }  // namespace
 
 std::string GetFileInfoString(int16_t insert) {
-    STYLED_TEXT_STREAM text;
-    text.m_DefaultStyle = roman();
-    text.LoadRawTextBlock(kFileInfoText, text_number(insert));
-    return text.GetUnicode(0, text.length());
+    // Only fonts count here: a title that is inserted into itself would never end.
+    TEXTSTYLE style;
+    style.font.id = DefaultFont_Serif();
+    std::string text;
+    for (CaretTextReader piece(get_text(kFileInfoText, text_number(insert)), style); piece.next();)
+        text += FromDocumentText(piece.characters, piece.style.font.id);
+    return text;
 }
 
 std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes) {
@@ -43,16 +38,7 @@ std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes) {
 std::string SaveFileInfoString(std::string_view text, int16_t insert) {
     const TypedText typed = StoreTypedText(text, DefaultFont_Serif());
     if (!typed.missing.empty()) return typed.missing;
-    std::string stored;
-    TEXTSTYLE_LISTELEM style{.style = roman()};
-    for (const TypedRun& run : typed.runs) {
-        if (run.font != style.style.font.id) {
-            style.style.font.id = run.font;
-            stored += GetCaret(kCaretFont, style, false);
-        }
-        for (const char byte : run.bytes) stored.append(byte == '^' ? 2 : 1, byte);
-    }
-    put_text(kFileInfoText, text_number(insert), stored);
+    put_text(kFileInfoText, text_number(insert), MakeCaretText(typed.runs, DefaultFont_Serif()));
     return {};
 }
 

@@ -9,8 +9,8 @@
 // The text as it is read: UTF-8, without commands; empty when there is none.
 std::string GetAsciiText(int16_t kind, uint16_t number);
 
-// Adds a text without its commands to a lyric, behind a blank unless a hyphen or a blank is there. Answers the
-// number of its first syllable.
+// Adds a text without its commands to a lyric, behind a blank unless a hyphen or a blank is there. Answers
+// the number of its first syllable.
 int32_t append_text(int16_t kind, uint16_t number, std::string_view text);
 
 // Adds the fonts that the texts of a document name; needed when it was read.
