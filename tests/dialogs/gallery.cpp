@@ -72,6 +72,9 @@ TEST_F(Gallery, looks) {
             handle.form()->picture().save(support::picture_path(dark ? "dialog-dark" : "dialog-light")));
     }
     set_dark(false);
+    dialog.SetDlgFocus(14);
+    run_waiting();
+    EXPECT_TRUE(handle.form()->picture().save(support::picture_path("dialog-focus")));
     dialog.EndModeless();
 }
 

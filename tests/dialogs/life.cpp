@@ -129,6 +129,22 @@ TEST_F(Dialogs, an_item_that_goes_hands_the_keys_on) {
     EndTamsorModelessDialog(dialog);
 }
 
+TEST_F(Dialogs, as_a_palette_it_docks_and_only_hides_when_closed) {
+    main.show();
+    const EDLG dialog = TamsorModelessDialog(nullptr, 20005, nullptr, nullptr, 12);
+    EXPECT_FALSE(dialog.window()->visible());
+    dialog.window()->show();
+    run_waiting();
+    EXPECT_TRUE(main.save_picture(support::picture_path("dialog-as-palette")));
+    robot::click(*GetDlgItem(dialog, 1));
+    run_waiting();
+    EXPECT_TRUE(IsCheckboxChecked(dialog, 1));
+    dialog.window()->close();
+    EXPECT_TRUE(dialog && !dialog.window()->visible());
+    EndTamsorModelessDialog(dialog);
+    EXPECT_FALSE(dialog);
+}
+
 TEST_F(Dialogs, menus_and_pages_of_a_dialog_are_its_own) {
     static std::vector<intptr_t> commands;
     commands.clear();
@@ -164,13 +180,18 @@ TEST_F(Dialogs, every_file_makes_a_dialog_for_everybody) {
         if (!std::filesystem::exists(folder)) continue;
         for (const auto& file : std::filesystem::directory_iterator(folder)) {
             const std::string name = file.path().filename();
-            const std::unique_ptr<Form> form = Form::read(int16_t(std::stoi(name)));
+            const EDLG dialog = TamsorModelessDialog(nullptr, int16_t(std::stoi(name)));
+            const Form* form = dialog.form();
             ASSERT_TRUE(form) << name;
+            run_waiting();
+            EXPECT_LE(form->width(), 1200) << name << " is too wide for a small screen";
+            EXPECT_LE(form->height(), 720) << name << " is too high for a small screen";
             for (int16_t number = 1; number <= form->item_count(); ++number) {
                 const Control* item = form->item(number);
                 if (!item || item->kind() == ItemKind::line) continue;
                 EXPECT_NE(item->name(), "") << name << ": item " << number << " has no words before it";
             }
+            EndTamsorModelessDialog(dialog);
         }
     }
 }

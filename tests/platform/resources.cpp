@@ -52,6 +52,24 @@ TEST(Resources, packer_names_each_fault) {
     }
 }
 
+TEST(Resources, packer_names_faults_of_dialogs) {
+    const struct {
+        std::string row, complaint;
+    } cases[] = {
+        {"{check: 3, text: Same}", ""},
+        {"{check: 3, text: On}", "9-d.yaml:3: text is words; put quotation marks around them, not True"},
+        {"[{edit: 3}, {edit: 3}]", "9-d.yaml:3: item 3 stands"},
+        {"{label: 3, limit: 4}", "9-d.yaml:3: label knows no 'limit'"},
+        {"['&Top:', '&Tone:']", "9-d.yaml:2: Alt+T leads to another item already"},
+        {"{chek: 3}", "9-d.yaml:3: an item is one of"},
+    };
+    for (const auto& [row, complaint] : cases) {
+        const std::string said = pack("dialogs/9-d.yaml", "dialog: 9\nrows:\n  - " + row + "\n");
+        EXPECT_TRUE(complaint.empty() ? said.empty() : said.starts_with("resources/dialogs/" + complaint))
+            << said;
+    }
+}
+
 TEST(Resources, finds_texts_by_number) {
     EXPECT_EQ(platform::text(306, 1), "Yes");
     EXPECT_EQ(platform::text(306, 5), "Ignore");

@@ -18,6 +18,8 @@ hold columns ({rows: [...]}), and {grid: [[...], [...]]} aligns all columns of i
 empty. KINDS and COMMON list what an item may say. Packed, one line each, fields between tabs, \\n for a new
 line within a text: the title; the menus; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
 """
+import re
+
 from reading import numbered
 
 # What each kind of item may say beside COMMON.
@@ -53,16 +55,24 @@ def say(value):
 class Packer:
     def __init__(self, path, fault):
         self.path, self.fault = path, fault
-        self.lines, self.numbers = [], {}
+        self.lines, self.numbers, self.keys = [], {}, set()
 
     def add(self, depth, kind, number=0, text="", more=()):
         self.lines.append("\t".join([str(depth), kind, str(number), say(text), *more]))
+
+    def key(self, text, line):
+        """The letter after a single "&" leads to one item."""
+        for letter in re.findall("&(.)", str(text).replace("&&", "").lower()):
+            if letter in self.keys:
+                self.fault(self.path, line, f"Alt+{letter.upper()} leads to another item already")
+            self.keys.add(letter)
 
     def element(self, element, depth, line):
         """One thing in the rows of a dialog or in one row."""
         if element in ("line", "pages"):
             self.add(depth, element)
         elif isinstance(element, str):
+            self.key(element, line)
             self.add(depth, "label", 0, element)
         elif isinstance(element, list):
             self.add(depth, "row")
@@ -103,8 +113,10 @@ class Packer:
         if type(number) is not int or not 0 <= number < 30000:
             self.fault(self.path, line, f"{kind}: NUMBER, or 0 for an item that the program never asks for")
             return
-        if number and self.numbers.setdefault(number, line) != line:
+        if number and number in self.numbers:
             self.fault(self.path, line, f"item {number} stands in line {self.numbers[number]} too")
+        self.numbers[number] = line
+        self.key(item.get("text", ""), line)
         self.add(depth, kind, number, item.get("text", ""), more)
         if kind in HOLDERS:
             self.elements(item.get("rows" if kind == "group" else kind), depth + 1, line)

@@ -24,6 +24,7 @@ void dispose(TMXDLGSTUFF& dialog) {
     ++dialog.uses;
     platform::guarded([&] { CallDlgProc(&dialog, MAC_SPECIFIC, MC_PRE_DESTROY, 0); });
     platform::guarded([&] { CallDlgProc(&dialog, WM_DESTROY, 0, 0); });
+    dialog.handle.form()->retire();
     dialog.handle = kNullEDLG;
     dialog.window->hide();
     // Its window may be in the middle of an event.
@@ -35,6 +36,9 @@ void centre(platform::Window& window, const platform::Rect& over) {
     const platform::Rect own = window.frame();
     window.move_to({(over.left + over.right - own.width()) / 2, (over.top + over.bottom - own.height()) / 2});
 }
+
+// Nothing in a palette ends it.
+intptr_t leave_all_to_the_layer(EDLG, unsigned, intptr_t, intptr_t, void*) { return 0; }
 
 // A dialog whose procedure fails while it is set up goes again.
 class SettingUp {
@@ -51,24 +55,22 @@ private:
 
 // Builds the dialog and has it set itself up; the null handle when it is missing.
 EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16_t palette, bool modal) {
-    std::unique_ptr<platform::Form> form = platform::Form::read(int16_t(id));
-    if (!form) {
+    const int kind = palette ? palette : modal ? platform::kDialogWindow : int(platform::kFirstModeless);
+    std::unique_ptr<platform::Window> window = GetDoduviDialog(int16_t(id), int16_t(kind));
+    if (!window) {
         platform::Alert missing = platform::alert(29101, {id});
         missing.over = parent;
         platform::show_alert(missing);
         return kNullEDLG;
     }
     TMXDLGSTUFF& dialog = *open_dialogs.emplace_back(std::make_unique<TMXDLGSTUFF>());
-    const std::string title = form->title();
-    const int kind = palette ? palette : modal ? platform::kDialogWindow : int(platform::kFirstModeless);
     dialog.id = int16_t(id);
-    dialog.procedure = procedure ? procedure : GenericCallBack;
+    dialog.procedure = procedure ? procedure : palette ? leave_all_to_the_layer : GenericCallBack;
     dialog.data = data;
     dialog.modal = modal;
     dialog.floating = palette != 0;
-    dialog.handle = EDLG(*form);
-    dialog.window = std::make_unique<platform::Window>(int16_t(kind), std::move(form));
-    dialog.window->set_title(title);
+    dialog.handle = EDLG(window.get());
+    dialog.window = std::move(window);
     dialog.window->set_modal(modal);
     listen_to(dialog);
     show_menus(dialog);
@@ -138,6 +140,15 @@ EDLG TamsorModelessDialog(WindowRef parent, int16_t id, DialogProcedure procedur
                           int16_t palette) {
     const EDLG dialog = open(id, procedure, parent, data, palette, false);
     return FindTmxDlgStuff(dialog) ? dialog : kNullEDLG;  // it may have ended while it set itself up
+}
+
+std::unique_ptr<platform::Window> GetDoduviDialog(int16_t id, int16_t window_kind) {
+    std::unique_ptr<platform::Form> form = platform::Form::read(id);
+    if (!form) return nullptr;
+    const std::string title = form->title();
+    auto window = std::make_unique<platform::Window>(window_kind, std::move(form));
+    window->set_title(title);
+    return window;
 }
 
 void TamsorEndDialogInt(EDLG handle, int result) {

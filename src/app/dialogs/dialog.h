@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "app/dialogs/handle.h"
 #include "app/dialogs/messages.h"
@@ -23,6 +24,10 @@ bool TamsorModalDialog(int id, DialogProcedure procedure = nullptr, WindowRef pa
 // window is shown. Palettes stay hidden when they are closed; other dialogs get the press of their Cancel.
 EDLG TamsorModelessDialog(WindowRef parent, int16_t id, DialogProcedure procedure = nullptr,
                           void* data = nullptr, int16_t palette = 0);
+
+// A hidden window with the items of a dialog for an owner who drives them himself, through the window's form;
+// null when there is no such dialog.
+std::unique_ptr<platform::Window> GetDoduviDialog(int16_t id, int16_t window_kind);
 
 // Ends a dialog. It lives on until the outermost call of its procedure has returned.
 void TamsorEndDialogInt(EDLG dialog, int result);

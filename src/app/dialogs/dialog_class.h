@@ -57,6 +57,8 @@ public:
     int16_t GetDlgItemTextLength(int16_t item) const { return ::GetDlgItemTextLength(dialog_, at(item)); }
     void SetDlgItemText(int16_t item, std::string_view text) { ::SetDlgItemText(dialog_, at(item), text); }
     void SetDlgItemText(int16_t item, int32_t text_id) { ::SetDlgItemText(dialog_, at(item), text_id); }
+    void SetDlgItemBlank(int16_t item) { ::SetDlgItemBlank(dialog_, at(item)); }
+    bool IsDlgItemBlank(int16_t item) const { return ::IsDlgItemBlank(dialog_, at(item)); }
     void SetDlgItemTextLimit(int16_t item, int16_t limit) { ::SetDlgItemTextLimit(dialog_, at(item), limit); }
 
     int16_t GetDlgItemSignedShort(int16_t item) const { return ::GetDlgItemSignedShort(dialog_, at(item)); }
@@ -81,6 +83,9 @@ public:
     bool IsCheckboxChecked(int16_t item) const { return ::IsCheckboxChecked(dialog_, at(item)); }
     bool IsRadioButtonChecked(int16_t item) const { return ::IsRadioButtonChecked(dialog_, at(item)); }
     void CheckDlgButton(int16_t item, int16_t state) { ::CheckDlgButton(dialog_, at(item), state); }
+    void SetDlgButton(int16_t item) { ::SetDlgButton(dialog_, at(item)); }
+    void ResetDlgButton(int16_t item) { ::ResetDlgButton(dialog_, at(item)); }
+    int16_t GetDlgButton3State(int16_t item) const { return ::IsDlgButtonChecked(dialog_, at(item)); }
     void CheckRadioButton(int16_t first, int16_t last, int16_t on) {
         ::CheckRadioButton(dialog_, at(first), at(last), at(on));
     }

@@ -2,6 +2,7 @@
 
 #include "app/dialogs/items.h"
 #include "platform/controls/form.h"
+#include "platform/windows.h"
 
 namespace {
 
@@ -35,6 +36,18 @@ bool FocusPrevItem(EDLG dialog) {
 
 void KillFocus(EDLG dialog) {
     if (platform::Form* form = dialog.form()) form->drop_focus();
+}
+
+ControlRef GetFocus() {
+    const platform::Form* form = EDLG(platform::active_window()).form();
+    return form ? form->focused() : nullptr;
+}
+
+void SetFocus(ControlRef control) {
+    if (control)
+        control->take_focus();
+    else
+        KillFocus(EDLG(platform::active_window()));
 }
 
 int16_t GetFocusItem(EDLG dialog) {

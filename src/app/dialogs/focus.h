@@ -16,6 +16,10 @@ bool FocusNextItem(EDLG dialog);
 bool FocusPrevItem(EDLG dialog);
 void KillFocus(EDLG dialog);
 
+// The item that has the keys in the active window; null when none there has them.
+ControlRef GetFocus();
+void SetFocus(ControlRef control);
+
 int16_t GetFocusItem(EDLG dialog);  // 0: none
 inline int16_t GetDlgFocusID(EDLG dialog) { return GetFocusItem(dialog); }
 bool IsDlgItemFocused(EDLG dialog, int16_t item);

@@ -86,6 +86,9 @@ void SetDlgItemText(EDLG dialog, int16_t item, int32_t text_id) {
     SetDlgItemText(dialog, item, std::string_view(text_id ? HardGetString(text_id) : std::string()));
 }
 
+void SetDlgItemBlank(EDLG dialog, int16_t item) { SetDlgItemText(dialog, item, ""); }
+bool IsDlgItemBlank(EDLG dialog, int16_t item) { return GetDlgItemText(dialog, item).empty(); }
+
 int16_t GetDlgItemSignedShort(EDLG dialog, int16_t item) {
     return nearest<int16_t>(whole_number(dialog, item));
 }
@@ -139,6 +142,15 @@ void CheckDlgButton(EDLG dialog, int16_t item, int16_t state) {
         SendCntlMessage(control, WM_SETCHECK, state, 0);
     else if (control)
         control->set_value(state < 0 ? 1 : state);
+}
+
+void SetDlgButton(EDLG dialog, int16_t item) { CheckDlgButton(dialog, item, 1); }
+void ResetDlgButton(EDLG dialog, int16_t item) { CheckDlgButton(dialog, item, 0); }
+
+int16_t ChangeButton(EDLG dialog, int16_t on, int16_t off) {
+    ResetDlgButton(dialog, off);
+    SetDlgButton(dialog, on);
+    return on;
 }
 
 int16_t IsDlgButtonChecked(EDLG dialog, int16_t item) {

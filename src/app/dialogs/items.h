@@ -33,6 +33,9 @@ void SetDlgItemText(EDLG dialog, int16_t item, std::string_view text);
 // The text with this number, text_id(LIST, INDEX); 0 empties the item.
 void SetDlgItemText(EDLG dialog, int16_t item, int32_t text_id);
 
+void SetDlgItemBlank(EDLG dialog, int16_t item);
+bool IsDlgItemBlank(EDLG dialog, int16_t item);
+
 // ---- numbers as a person writes them: read from the start of the text, 0 where there are no digits
 
 int16_t GetDlgItemSignedShort(EDLG dialog, int16_t item);     // the nearest of -32768 to 32767
@@ -53,6 +56,10 @@ void SetDlgControlValue(EDLG dialog, int16_t item, int16_t value);
 
 // 0 off, 1 on, 2 neither; below 0 counts as on.
 void CheckDlgButton(EDLG dialog, int16_t item, int16_t state);
+void SetDlgButton(EDLG dialog, int16_t item);    // on
+void ResetDlgButton(EDLG dialog, int16_t item);  // off
+// Turns one on and the other off; answers the one that is on.
+int16_t ChangeButton(EDLG dialog, int16_t on, int16_t off);
 int16_t IsDlgButtonChecked(EDLG dialog, int16_t item);
 bool IsCheckboxChecked(EDLG dialog, int16_t item);
 bool IsRadioButtonChecked(EDLG dialog, int16_t item);

@@ -147,6 +147,8 @@ Form* Form::find(uint32_t ticket) {
     return nullptr;
 }
 
+void Form::retire() { std::erase(forms, this); }
+
 const std::string& Form::title() const { return parts_->title; }
 const std::vector<int16_t>& Form::menus() const { return parts_->menus; }
 

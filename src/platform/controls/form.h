@@ -22,6 +22,8 @@ public:
     // A number that no other form of this run gets, so it can outlive the form.
     uint32_t ticket() const;
     static Form* find(uint32_t ticket);
+    // Not found by its ticket any more, though its window is still to go.
+    void retire();
 
     const std::string& title() const;
     // The menus that serve this dialog alone.

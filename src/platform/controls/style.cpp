@@ -1,9 +1,11 @@
 #include "platform/controls/style.h"
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QPainter>
 #include <QPainterPath>
 #include <QProxyStyle>
+#include <QRadioButton>
 #include <QStyleFactory>
 #include <QStyleOption>
 
@@ -150,7 +152,10 @@ public:
                 painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
                 break;
             case PE_FrameFocusRect:
-                // Buttons and fields draw theirs, rows of lists are marked by their colour.
+                // Around the words of a box or a radio button. Push buttons and fields draw theirs, rows of
+                // lists are marked by their colour.
+                if (qobject_cast<const QCheckBox*>(widget) || qobject_cast<const QRadioButton*>(widget))
+                    ring(*painter, option->rect, paint, kRound - 1);
                 break;
             default:
                 painter->restore();
@@ -221,7 +226,6 @@ private:
         };
         if (on) painter.drawPolyline(QPolygonF({at(0.26, 0.52), at(0.43, 0.7), at(0.75, 0.32)}));
         if (neither) painter.drawLine(at(0.28, 0.5), at(0.72, 0.5));
-        if (paint.focused) ring(painter, rect.adjusted(-2, -2, 2, 2), paint, kRound + 1);
     }
 
     static void draw_radio(QPainter& painter, const QStyleOption& option, const Paint& paint) {
@@ -234,7 +238,6 @@ private:
             painter.setBrush(paint.on_full());
             painter.drawEllipse(rect.center(), rect.width() * 0.2, rect.height() * 0.2);
         }
-        if (paint.focused) ring(painter, rect.adjusted(-2, -2, 2, 2), paint, round + 2);
     }
 };
 
