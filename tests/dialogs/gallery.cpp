@@ -78,6 +78,15 @@ TEST_F(Gallery, looks) {
     dialog.EndModeless();
 }
 
+TEST_F(Gallery, a_dialog_goes_with_its_object) {
+    class Fleeting : public MarginsDialog {
+        intptr_t OnWM_COMMAND(int, int, intptr_t, intptr_t) override { return delete this, 1; }
+    };
+    const EDLG handle = (new Fleeting)->DoModeless();
+    press(handle, 14);
+    EXPECT_FALSE(handle);
+}
+
 TEST_F(Gallery, keys_and_mouse_reach_every_kind) {
     MarginsDialog dialog;
     std::vector<std::string> seen;

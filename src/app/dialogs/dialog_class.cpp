@@ -1,7 +1,16 @@
 #include "app/dialogs/dialog_class.h"
 
+#include "app/dialogs/default_procedure.h"
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/record.h"
+
+KCMacDialog::~KCMacDialog() {
+    TMXDLGSTUFF* record = FindTmxDlgStuff(opened_);
+    if (!record || record->object != this) return;
+    record->object = nullptr;
+    record->procedure = GenericCallBack;  // nobody is left to be told
+    TamsorEndDialogInt(opened_, 0);
+}
 
 int KCMacDialog::DoModal(WindowRef parent) { return TamsorModalDialogInt(id_, KCMacDlgProc, parent, this); }
 EDLG KCMacDialog::DoModeless(WindowRef parent) {
@@ -21,7 +30,7 @@ intptr_t KCMacDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t l
     KCMacDialog& self = *static_cast<KCMacDialog*>(object);
     if (message == WM_INITDIALOG) {
         if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->object = &self;
-        self.dialog_ = dialog;
+        self.dialog_ = self.opened_ = dialog;
         return self.OnInitDialog();
     }
     if (message != WM_COMMAND) return self.OnMSG(message, wParam, lParam);

@@ -18,7 +18,7 @@
 class KCMacDialog {
 public:
     explicit KCMacDialog(int16_t id) : id_(id) {}
-    virtual ~KCMacDialog() = default;
+    virtual ~KCMacDialog();  // ends its dialog, if that is still open
     KCMacDialog(const KCMacDialog&) = delete;
     KCMacDialog& operator=(const KCMacDialog&) = delete;
 
@@ -117,6 +117,7 @@ private:
     int16_t at(int16_t item) const { return item > 0 ? int16_t(item + first_item_) : item; }
 
     int16_t id_;
+    EDLG opened_;  // the last one, also while it only waits to go
 };
 
 // The procedure of every KCMacDialog; the data is the object.
