@@ -50,8 +50,8 @@ std::string ConvertCaretText(std::string_view text, const TEXTSTYLE& style, Conv
     return result;
 }
 
-// Loading a text adds no fonts to the document, so that drawing never changes it. These do: whoever takes in
-// a text from elsewhere calls one of them.
+// Adds the fonts that a text names to the document. Loading a text doesn't, so that drawing never changes the
+// document: whoever takes in a text from elsewhere calls this.
 void AddFontsNamedIn(std::string_view text);
 
 // A command as it stands in a text: for styles with what this style has, for inserts with what its insert

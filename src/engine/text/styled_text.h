@@ -25,8 +25,8 @@ struct TEXT_BLOCK_ENVIRON {
 //
 //     STYLED_TEXT_STREAM text;
 //     text.LoadText("^size(12)Page ^page(0)");
-//     text.ApplyStyleToRange(0, 4, style, mask);
-//     text.GetText();                              // with its commands again
+//     text.ApplyStyleToRange(0, 4, style, mask, kApplyStyle);
+//     text.GetText();  // with its commands again
 class STYLED_TEXT_STREAM : public RAW_TEXT_STREAM {
 public:
     TEXT_BLOCK_ENVIRON m_Environ;
@@ -52,7 +52,8 @@ public:
     // ---- editing
 
     // Puts a text in the place of the characters [from, to), in the style that is there when none is given.
-    // Answers the number of characters inserted.
+    // Answers the number of characters inserted. A range that cuts an insert takes all of it; see
+    // QuantizeToEmbed.
     virtual int32_t ReplaceText(int32_t from, int32_t to, const TEXTSTYLE_LISTELEM* style,
                                 std::string_view text, bool parse_carets);
     int32_t ReplaceTextStream(int32_t from, int32_t to, const STYLED_TEXT_STREAM& text);
@@ -98,7 +99,7 @@ private:
     void add_insert(const TEXTSTYLE_LISTELEM& style);
     void add_block(const TEXTSTYLE_LISTELEM& style, const STYLED_TEXT_STREAM& block);
 
-    // Calls change(style) for each style until all have been; those that it answers true for are new.
+    // Calls change(style) for each style; it answers whether it changed it, and so does this.
     template <class Change>
     bool change_styles(Change change);
     // A text block takes the looks of the insert that brings it.
