@@ -302,7 +302,7 @@ private:
         const auto* detail = reinterpret_cast<const DETAILBLOCK*>(&record);
         std::vector<Record>& records = now_.records[name];
         const bool exists = inci < int(records.size());
-        switch (pick(11)) {
+        switch (pick(12)) {
             case 0:
             case 1:
                 name.is_detail() ? CreateDetail(tag, first, cmper, detail) : CreateOther(tag, cmper, &record);
@@ -344,6 +344,13 @@ private:
             case 8:
             case 9:
                 change_links(name, inci);
+                break;
+            case 10:
+                name.is_detail() ? MoveDetailInci(tag, first, cmper, inci, first, to.cmper2)
+                                 : MoveOther(tag, cmper, inci, to.cmper2);
+                if (!exists || to == name) break;
+                now_.records[to].push_back(records[inci]);
+                records.erase(records.begin() + inci);
                 break;
             default:
                 name.is_detail() ? CopyDetailsReplace(tag, first, cmper, first, to.cmper2)

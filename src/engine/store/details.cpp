@@ -144,6 +144,17 @@ bool MoveDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to
     return CopyDetailsReplace(tag, from1, from2, to1, to2) && DeleteDetailsMultiple(tag, from1, from2);
 }
 
+int16_t MoveDetailInci(int16_t tag, uint16_t from1, uint16_t from2, int16_t inci, uint16_t to1,
+                       uint16_t to2) {
+    if (from1 == to1 && from2 == to2) return inci;
+    if (!ExistDetail(tag, from1, from2, inci)) return -1;
+    const LoggedChange change(FindCurrentStore()->history);
+    const int16_t moved = CountDetailIncis(tag, to1, to2);
+    if (!changed(tag)->copy(pair(from1, from2), inci, 1, pair(to1, to2), moved)) return -1;
+    DeleteDetail(tag, from1, from2, inci);
+    return moved;
+}
+
 uint16_t GetNewDetailsCmp1(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
     while (CountDetailIncis(tag, cmper1, cmper2)) ++cmper1;
     return cmper1;

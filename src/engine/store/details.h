@@ -30,6 +30,8 @@ void SweepDeleteDetails(int16_t tag, uint16_t cmper1 = 0, uint16_t cmper2 = 0);
 bool CopyDetailsAppend(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to1, uint16_t to2);
 bool CopyDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to1, uint16_t to2);
 bool MoveDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to1, uint16_t to2);
+// Appends one inci to another pair and deletes it where it was; answers the new inci, or -1.
+int16_t MoveDetailInci(int16_t tag, uint16_t from1, uint16_t from2, int16_t inci, uint16_t to1, uint16_t to2);
 
 // The first number from the given one on that has no records together with the other number.
 uint16_t GetNewDetailsCmp1(int16_t tag, uint16_t cmper1, uint16_t cmper2);

@@ -111,6 +111,15 @@ int16_t CopyOther(int16_t tag, uint16_t from, int16_t inci, uint16_t to) {
     return static_cast<int16_t>(changed(tag)->copy(from, inci, 1, to, copy) ? copy : -1);
 }
 
+int16_t MoveOther(int16_t tag, uint16_t from, int16_t inci, uint16_t to) {
+    if (from == to) return inci;
+    if (!ExistOther(tag, from, inci)) return -1;
+    const LoggedChange change(FindCurrentStore()->history);
+    const int16_t moved = CopyOther(tag, from, inci, to);
+    if (moved >= 0) DeleteOther(tag, from, inci);
+    return moved;
+}
+
 uint16_t GetNewOthersCmper(int16_t tag, uint16_t low, uint16_t high, bool first_gap) {
     const auto* manager = seen(tag);
     if (!manager) return low;

@@ -40,6 +40,8 @@ bool CopyOthers(int16_t tag, uint16_t from, uint16_t to);
 bool MoveOthers(int16_t tag, uint16_t from, uint16_t to);
 // Appends a copy of one inci to another cmper; answers the new inci, or -1.
 int16_t CopyOther(int16_t tag, uint16_t from, int16_t inci, uint16_t to);
+// The same, and the inci is gone from where it was.
+int16_t MoveOther(int16_t tag, uint16_t from, int16_t inci, uint16_t to);
 
 // A cmper from `low` on that no record uses: the first gap, or else the one above the highest used, as long
 // as `high` allows it. 0 when there is none.
