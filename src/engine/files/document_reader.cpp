@@ -117,7 +117,8 @@ void check_music_font(platform::Window* window, bool quiet) {
     const std::string ours = HardGetString(text_id(10108, 1));
     std::string name = GetOrvenaFontName(music.id);
     if (!platform::has_font_family(name) &&
-        TmxMessageBox(window, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer) {
+        (name.empty() ||
+         TmxMessageBox(window, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer)) {
         name = ours;
         SetOrvenaFontInfo(music.id, name, EFONTINFO::GetOSFontInfo(name));
         ApplyMusicFont(music);
