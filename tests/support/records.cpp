@@ -10,6 +10,8 @@
 #include "engine/score/entry_details.h"
 #include "engine/score/frame_records.h"
 #include "engine/score/measure.h"
+#include "engine/score/staff_groups.h"
+#include "engine/score/staff_record.h"
 #include "engine/store/details.h"
 #include "engine/store/entry_details.h"
 #include "engine/store/graphics.h"
@@ -74,6 +76,37 @@ void check_entry(std::ostream& out, const HENTRY& entry) {
     uint16_t flags2 = entry.flags2;
     ClearEmptyDetailFlags(entry.entnum, flags, flags2);
     if (flags != entry.flags || flags2 != entry.flags2) wrong("flags announce nothing");
+}
+
+void check_staves(std::ostream& out) {
+    const auto check = [&](int16_t tag, uint16_t staff) {
+        if (staff && !STAFFSPEC_BASE::Exists(int16_t(staff)))
+            out << "record " << tag << " of staff " << staff << ": no such staff\n";
+    };
+    for (const int16_t tag : {kStaffStyleAssignmentTag, kFullNamePositionTag, kShortNamePositionTag,
+                              kStaffPercussionTag, kStaffSlotTag, kScoreStaffListTag, kPartsStaffListTag})
+        for (eOtherKey key; key.SweepOthers(tag);) {
+            OTHERBLOCK record;
+            LoadOther(key, &record);
+            if (tag == kStaffSlotTag) {
+                if (key.inci % 2 == 0 && record.words[0] != kTapTempoStaff) check(tag, record.words[0]);
+            } else if (tag == kScoreStaffListTag || tag == kPartsStaffListTag) {
+                for (const uint16_t staff : record.words)
+                    if (int16_t(staff) > 0) check(tag, staff);
+            } else {
+                check(tag, key.cmper);
+            }
+        }
+    for (const int16_t tag :
+         {kCellTag, kHocketTag, kOwnKeyAndMetreTag, kOssiaAssignmentTag, kMeasureGraphicTag, kMidiDataTag,
+          kMeasureNumberPositionTag, kMeasureTextTag, kStaffNoteShapesTag})
+        for (eDetailKey key; key.SweepDetails(tag);) check(tag, key.cmper1);
+    for (int16_t tag = kChordBaselineTag; tag <= kTextBelowBaselineTag; ++tag)
+        for (eDetailKey key; key.SweepDetails(tag);) check(tag, key.cmper2);
+    for (eDetailKey key; key.SweepDetails(kStaffGroupTag);)
+        for (const int16_t staff : {NEWGROUP(key.cmper1, int16_t(key.cmper2)).firstStaff,
+                                    NEWGROUP(key.cmper1, int16_t(key.cmper2)).lastStaff})
+            check(kStaffGroupTag, uint16_t(staff));
 }
 
 }  // namespace
@@ -144,6 +177,7 @@ std::string lost_records() {
         if (!in_frames.contains(number)) out << "entry " << number << " is in no frame\n";
     }
     check_details(out);
+    check_staves(out);
     return out.str();
 }
 

@@ -95,6 +95,7 @@ enum OtherTag : int16_t {
     kStaffTag = 231,
     kStaffStyleTag = 232,
     kStaffStyleAssignmentTag = 233,
+    kStaffStyleKeyTag = 172,  // key of the keyboard that applies a style
 
     // Pages and systems (page; system)
     kFrozenSplitTag = 152,

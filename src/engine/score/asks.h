@@ -22,6 +22,11 @@ GuitarBend FindGuitarBendTo(int32_t entry);
 OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int16_t staff, int16_t measure,
                uint16_t list, int16_t system, int16_t clef, OVPU top, int32_t& location);
 
+// ---- engine/graphics
+
+// Of a font in the document's table; empty when there is none.
+std::string GetOrvenaFontName(int16_t id);
+
 // ---- engine/reports
 
 // How wide a measure is on the current page, from behind clef, key and metre to its barline; 0 when it isn't
@@ -45,3 +50,17 @@ std::string GetMeasureTimeText(int16_t measure, int16_t style, bool hours);
 void SetSimpleEntryCaret(ODU position);
 // Whether what is hidden is to be seen, in grey.
 bool GetShowHiddenEntries();
+
+// Styles that set key or metre hold for whole measures. Asks the user, unless the settings say so, whether
+// one may take all of the measures that it was to start or end in.
+bool MayStyleTakeWholeMeasures();
+// What happens where a style is to be laid over another that sets the same things.
+enum STYLE_CONFLICT_ACTION : int32_t { kReplaceOldStyle = 0, kKeepOldStyle = 1 };
+STYLE_CONFLICT_ACTION GetStyleConflictAction();
+// A new text block with the name of a staff, in the document's font for such names; 0 for an empty one.
+uint16_t CreateStaffName(const char* name, bool full);
+
+// ---- app/devices
+
+// "C4", for a MIDI key.
+std::string GetMidiNoteName(int16_t key);

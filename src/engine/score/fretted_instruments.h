@@ -50,7 +50,7 @@ public:
     void GetName(char* buffer, int16_t length) const;
     void SetName(const char* name);
 
-    bool is_chromatic() const { return !header_.mask[0] && !header_.mask[1]; }
+    bool is_chromatic() const { return !mask(); }
     // Between frets and semitones above the open string.
     int16_t FretToPitchOffset(int16_t fret) const;
     int16_t PitchOffsetToFret(int16_t offset, bool& exact) const;
@@ -75,6 +75,8 @@ private:
         char name[kNameSize] = {};
     };
     static_assert(sizeof(Header) == 60);
+
+    uint32_t mask() const { return uint32_t(header_.mask[1]) << 16 | header_.mask[0]; }
 
     Header header_;
     TMXLIST<KCStringData> strings_;

@@ -78,6 +78,7 @@ public:
     DRUMLIB() = default;
     explicit DRUMLIB(uint16_t number);
     bool SaveDrumLib(uint16_t number) const;
+    bool operator==(const DRUMLIB& other) const;  // whatever their numbers
 
     uint16_t GetDrumLibCmper() const { return number_; }
     void SetDrumLibCmper(uint16_t number) { number_ = number; }

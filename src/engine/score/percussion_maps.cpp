@@ -27,15 +27,6 @@ int32_t place_of(const TMXLIST<DRUMITEM>& items, int16_t key) {
     return int32_t(std::ranges::lower_bound(items, key, {}, &DRUMITEM::key) - items.begin());
 }
 
-bool same_map(const DRUMLIB& a, const DRUMLIB& b) {
-    if (a.GetDrumItemCount() != b.GetDrumItemCount() || std::strcmp(a.GetDrumLibName(), b.GetDrumLibName()))
-        return false;
-    DRUMITEM one, other;
-    for (int32_t i = 0; a.GetDrumItem(i, one) && b.GetDrumItem(i, other); ++i)
-        if (!(one == other)) return false;
-    return true;
-}
-
 void delete_map(uint16_t map) {
     DeleteOthersMultiple(kPercussionMapTag, map);
     SweepDeleteDetails(kPercussionNoteTag, map);
@@ -87,6 +78,10 @@ bool DRUMLIB::SaveDrumLib(uint16_t number) const {
     return true;
 }
 
+bool DRUMLIB::operator==(const DRUMLIB& other) const {
+    return !std::strcmp(name_, other.name_) && std::ranges::equal(items_, other.items_);
+}
+
 int16_t DRUMLIB::GetDrumLibNameLength() const { return int16_t(cut(name_).size()); }
 
 bool DRUMLIB::FindDrumItem(int16_t key, DRUMITEM& out) const {
@@ -109,7 +104,7 @@ bool DRUMLIB::SaveDrumItem(const DRUMITEM& item) {
 void DRUMLIB::DeleteDuplicates(uint16_t from) {
     for (uint16_t map = from ? uint16_t(from - 1) : uint16_t(0); SweepDrumLibs(&map);)
         for (uint16_t lower = 0; SweepDrumLibs(&lower) && lower < map;) {
-            if (!same_map(DRUMLIB(lower), DRUMLIB(map))) continue;
+            if (DRUMLIB(lower) != DRUMLIB(map)) continue;
             replace_uses(map, lower);
             delete_map(map);
             break;

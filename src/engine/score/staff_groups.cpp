@@ -4,6 +4,7 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/staff_slots.h"
+#include "engine/score/text_blocks.h"
 #include "engine/store/arrays.h"
 #include "engine/store/details.h"
 #include "engine/utility/byte_order.h"
@@ -15,6 +16,14 @@ bool NEWGROUP::SaveNewGroup(uint16_t list, int16_t group) const {
     if (group <= 0) return false;
     SaveArrayToDetails(kStaffGroupTag, list, uint16_t(group), 0, this, sizeof *this);
     return true;
+}
+
+void NEWGROUP::DeleteGroup(uint16_t list, int16_t group) {
+    NEWGROUP record;
+    record.LoadNewGroup(list, group);
+    for (const int16_t name : {record.fullNameBlock, record.abbrevNameBlock})
+        if (name) DeleteTextBlock(uint16_t(name));
+    DeleteDetailsMultiple(kStaffGroupTag, list, uint16_t(group));
 }
 
 int16_t NEWGROUP::GetNewGroupID(uint16_t list) {
@@ -54,6 +63,23 @@ void NEWGROUP::SetBarlineStyle(NEWGROUP_BARSTYLE style) {
 }
 
 void NEWGROUP::ReverseBytes() { reverse_words(*this); }
+
+void DeleteStaffFromGroups(uint16_t list, int16_t slot, int16_t staff) {
+    for (int16_t number = 0; NEWGROUP::SweepGroups(list, number);) {
+        NEWGROUP group(list, number);
+        if (group.firstStaff == staff && group.lastStaff == staff) {
+            NEWGROUP::DeleteGroup(list, number);
+            continue;
+        }
+        int16_t* end = group.firstStaff == staff  ? &group.firstStaff
+                       : group.lastStaff == staff ? &group.lastStaff
+                                                  : nullptr;
+        if (!end) continue;
+        const int16_t inward = end == &group.firstStaff ? int16_t(slot + 1) : int16_t(slot - 1);
+        if (const int16_t neighbour = GetInstFromIUSlot(list, inward)) *end = neighbour;
+        group.SaveNewGroup(list, number);
+    }
+}
 
 int16_t LoadBracketList(uint16_t number, BRACKSPEC* brackets, int16_t most) {
     most = std::clamp<int16_t>(most, 0, kMostBrackets);

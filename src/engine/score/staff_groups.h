@@ -86,6 +86,8 @@ struct NEWGROUP {
     void ReverseBytes();
 };
 static_assert(sizeof(NEWGROUP) == 40);
+// Before a staff leaves a list: the groups that end with it shrink, and that of the staff alone goes.
+void DeleteStaffFromGroups(uint16_t list, int16_t slot, int16_t staff);
 
 // A bracket of an ossia or of a shape expression. They come in lists.
 struct BRACKSPEC {

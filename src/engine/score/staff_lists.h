@@ -39,6 +39,7 @@ public:
 
     void SetListName(const char* text);
     void AddListElement(int16_t tag, int16_t value);
+    bool RemoveStaff(int16_t staff);  // whether it was in one of the four
     bool IsListEmpty() const;
     int16_t IsListSingleStaff() const;  // the staff, or 0
     static bool Equivalant(const ShowStaffList& a, const ShowStaffList& b);
@@ -60,6 +61,9 @@ public:
     // Lists that name every staff become "all staves"; whether the item shows on all.
     bool HandleAllStaves();
 };
+
+// For a list that has no name.
+std::string GetDefaultStaffListName(int16_t number);
 
 // On stored lists.
 bool SearchStaffList(int16_t staff, int16_t number, int16_t tag, uint16_t staves, int16_t slot);

@@ -96,7 +96,7 @@ struct STAFFSPEC_BASE {
     static bool Sweep(int16_t& staff, bool forward = true);
     static int16_t GetNewStaffNumber(IU_TRACK_TYPE track, int16_t minimum);
     static bool DeleteStaffSpec(int16_t staff);  // with its names
-    // And with everything that is filed under its number.
+    // And with its music, and whatever else names it.
     static bool DeleteStaffSpecAndCompanionRecords(int16_t staff);
     // Whether some part lays styles over the staff; sets kStaffHasStyles in this object.
     bool ComputeHasStaffStyles(int16_t staff);

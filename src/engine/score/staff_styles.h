@@ -7,6 +7,7 @@
 #include "engine/score/time_range.h"
 
 struct STAFFSPEC;
+struct TMXREGION;
 
 // STAFFSTYLE::styleItems: which groups of settings the style sets.
 enum StyleItem : uint16_t {
@@ -107,12 +108,14 @@ public:
     static void DeleteStaffStyleAssignmentList(int16_t staff);
     static void DeleteIncident(int16_t staff, int16_t index);
     static void DeleteMatchingStylesFromParts(const STAFFSTYLE_ASSIGN& assignment, int16_t staff);
+    // On all staves of all parts; by 0 deletes its assignments.
+    static void ReplaceStyle(int16_t style, int16_t by);
 
     // Adds a style; what conflicts with it gives way. `warn` asks the user first, once.
     static bool AddStaffStyle(int16_t style, int16_t staff, const MEASRANGE& range, bool& warn,
                               bool own_transaction);
     bool MergeStaffStyleAssignmentList(int16_t staff, bool& changed) const;
-    // In a part: back to what the score has.
+    // In a part: back to what the score has. An empty region stands for the whole part.
     static bool ResetStylesToScore(const TMXREGION& region);
 
     // Measures or time come or go. True when something changed.
@@ -121,7 +124,7 @@ public:
     bool InsertDuration(MEASPOINT point, ODU duration);
     bool DeleteDuration(MEASPOINT point, ODU duration);
     bool DeleteRange(const MEASRANGE& range);
-
-private:
-    void sort();
 };
+
+// Frees the staves of a region from styles; true when there were any.
+bool ClearStaffStylesFromRegion(const TMXREGION& region);

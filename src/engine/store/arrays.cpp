@@ -68,7 +68,7 @@ size_t load_array(const Records& from, int16_t first, void* buffer, size_t lengt
         std::memcpy(bytes + loaded, &last, length - loaded);
         loaded = length;
     }
-    std::memset(bytes + loaded, 0, length - loaded);
+    if (loaded < length) std::memset(bytes + loaded, 0, length - loaded);
     return loaded;
 }
 
