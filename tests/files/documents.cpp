@@ -4,6 +4,8 @@
 
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
+#include "engine/files/document_writer.h"
+#include "engine/files/file_kind.h"
 #include "engine/files/file_header.h"
 #include "engine/files/oldest_documents.h"
 #include "engine/graphics/default_fonts.h"
@@ -175,6 +177,27 @@ TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
         const std::string told = alerts.alerts[0].text + alerts.alerts[0].explanation;
         EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("score.tqs"), testing::HasSubstr(c.reason)));
     }
+}
+
+TEST_F(Documents, LeaveOutWhatIsExcluded) {
+    const OTHERBLOCK record;
+    for (const int16_t tag : {200, 201}) SaveOther(tag, 1, 0, &record);
+    ORVENAFILE file(target);
+    const auto write = [&](const int16_t* excluded, bool skip_entries) {
+        EXPECT_EQ(file.OpenOrvenaFile(EFILE_WRITE), 0);
+        EXPECT_EQ(WriteBinaryFile(file, excluded, excluded, skip_entries), 0);
+        EXPECT_EQ(file.CloseOrvenaFile(), 0);
+    };
+    const int16_t excluded[] = {201, 0};
+    write(excluded, false);
+    EXPECT_EQ(VerifyOrvenaFile(file, kDocumentFile), 0);
+    EXPECT_EQ(open(), 0);
+    EXPECT_TRUE(ExistOther(200, 1));
+    EXPECT_FALSE(ExistOther(201, 1));
+
+    write(nullptr, true);
+    EXPECT_EQ(VerifyOrvenaFile(file, kDocumentFile), kNotADocument);
+    EXPECT_EQ(VerifyOrvenaFile(file, kDocumentWithoutEntries), 0);
 }
 
 TEST_F(Documents, OfTheFirstReleasesAreReadFromBothByteOrders) {

@@ -17,7 +17,7 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     };
     PackGlobalsUnlogged();
     platform::Replacement next;
-    if (const std::error_code said = next.begin(file.GetFullPath())) return failed(said, kFileNotOpened);
+    if (const std::error_code said = next.begin(file.GetFullPath())) return failed(said, kFileNotWritten);
 
     ORVENAFILE written(next.path());
     written.kind = file.kind;

@@ -118,6 +118,7 @@ ORVENA_ERROR OrvenaFileHeader::WriteOrvenaFileHeader(ORVENAFILE& file) const {
 
 ORVENA_ERROR OrvenaFileHeader::WriteNewOrvenaFileHeader(ORVENAFILE& file, uint32_t file_version) {
     *this = OrvenaFileHeader();
+    file.swapped = false;  // it may have been read before
     UpdateOrvenaFileHeader(true, kDocumentFile);
     UpdateOrvenaFileHeader(false, kDocumentFile);
     versions[kLastSavedRecord].file_version = file_version;
