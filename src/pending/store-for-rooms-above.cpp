@@ -14,9 +14,6 @@ void TimeChanged(bool, bool) {}
 // Expressions can't be read yet: any may change the tempo.
 bool HasTimedExpression(int32_t) { return true; }
 
-// The layout, which knows what spacing options make sense, isn't built yet: they stay as they were read.
-void CompleteLayoutOptions(LAYOUT_OPTIONS&) {}
-
 // The message bar, the tools and the pictures' selection aren't built yet: nobody looks on.
 std::shared_ptr<void> KeepMessageBar() { return {}; }
 void ShowInMessageBar(const std::string&) {}

@@ -1,0 +1,45 @@
+#include "engine/layout/measure_metrics.h"
+
+#include "engine/layout/leads.h"
+#include "engine/score/beat_chart.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/separations.h"
+#include "engine/store/option_variables.h"
+
+namespace {
+
+constexpr int16_t kWidthOfNewMeasure = 600;  // of one that has none yet
+constexpr double kLeastPart = 0.6;           // of its width, for a measure without a chart
+
+OVPU least_width(const MSPEC& record, OVPU width) {
+    BEATCHARTCONTROL chart;
+    if (!record.uses_beat_chart() || !chart.LoadBeatChartControl(record.measure) || !chart.chartDuration)
+        return width * kLeastPart;
+    return OVPU(GetFrontMusicSepar(DefMusSepar, record) + chart.minWidth +
+                GetBackMusicSepar(DefMusSepar, record));
+}
+
+}  // namespace
+
+MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
+    const MSPEC record(measure);
+    MEASMETRICS metrics;
+    if (MULTIMEASREST rest; rest.Load(measure)) {
+        metrics.width = OVPU(rest.measureWidth);
+        metrics.minWidth = metrics.width / 2;
+        metrics.next = rest.endMeasure;
+        metrics.flags |= kIsMeasureRest;
+    } else {
+        metrics.width = OVPU(record.width > 0 ? record.width : kWidthOfNewMeasure);
+        metrics.minWidth = least_width(record, metrics.width);
+        metrics.next = int16_t(measure + 1);
+        if (record.flags1 & kHasSplitPoints) metrics.flags |= kCanBeSplit;
+    }
+    if (record.flags2 & kSystemBreak) metrics.flags |= kBeginsSystem;
+    if (record.flags3 & kPageBreak) metrics.flags |= kBeginsPage | kBeginsSystem;
+    metrics.leadFirst = GetLeadWidth(staves, measure, true);
+    metrics.lead = GetLeadWidth(staves, measure, false);
+    metrics.tail = GetTailWidth(staves, measure);
+    return metrics;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/units.h"
+
+struct SSYSINFO;
+
+enum MetricsFlag : uint16_t {
+    kBeginsSystem = 1,  // it must
+    kBeginsPage = 2,
+    kCanBeSplit = 4,
+    kIsMeasureRest = 8,  // several measures drawn as one
+};
+
+// What a measure asks of the line it stands in. The lead (leads.h) isn't stretched, the width is.
+struct MEASMETRICS {
+    OVPU width;
+    OVPU minWidth;         // least one without collisions
+    OVPU leadFirst, lead;  // at the start of a system, and inside one
+    OVPU tail;             // of a system that ends before this measure
+    int16_t next = 0;      // the measure after it
+    uint16_t flags = 0;    // MetricsFlag
+};
+
+// From records alone, for the current part. `staves`: those of the list that is laid out; leads count them.
+// Measures inside a measure rest are never asked for.
+MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure);
