@@ -59,6 +59,27 @@ TEST(FrettedInstruments, PlaceChordsWithinReachInEveryKey) {
     }
 }
 
+TEST(FrettedInstruments, ATypedFretSoundsAndIsShownInEveryKey) {
+    const support::Score score("4/4 C\ntreble: 4c5");
+    const KCFretInst guitar;
+    constexpr int16_t kCapo = 2;
+    for (const KeyMode mode : {kMajor, kMinor})
+        for (int accidentals = -7; accidentals <= 7; ++accidentals) {
+            const EKeySig key(linear_key(mode, accidentals));
+            TENTRY entry(HENTRY(1));
+            entry.AllocTabNoteInfo();
+            for (int16_t string = 1; string <= 6; ++string)
+                for (int16_t fret = 0; fret <= 12; ++fret) {
+                    entry.tabNoteInfo[0].string = string;
+                    entry.SetTabNoteFretNumber(0, fret, false, guitar, key, kCapo);
+                    EXPECT_EQ(key.ConvertNoteToMIDIKeyNumber(entry.notes[0], FETCH_TCD_PARAMS(key, entry)),
+                              guitar.GetStringPitch(string) + fret + kCapo);
+                    guitar.PlaceEntry(entry, key, 0, false, kCapo);
+                    EXPECT_EQ(places(entry), std::to_string(string) + '/' + std::to_string(fret));
+                }
+        }
+}
+
 TEST(FrettedInstruments, KeepTheStringThatWasChosen) {
     const support::Score score("4/4 C\ntreble: 4c5+e5");
     const KCFretInst guitar;

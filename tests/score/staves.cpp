@@ -108,6 +108,39 @@ TEST(Staves, RepeatDotsAndLinesFitWhatAStaffBecomes) {
     EXPECT_EQ(old.tabOffset, -512);
 }
 
+TEST(Staves, ANameThatWasMovedInAPartStaysThere) {
+    const Score score("4/4 C\ntreble:");
+    KCPartDefinition().SavePartDefinition(1);
+    const auto place = [] {
+        NAMEPOS position;
+        STAFFSPEC(1).GetStaffNamePosition(false, position);
+        EXPECT_EQ(position.sourceTag, kFullNamePositionTag);
+        EXPECT_EQ(position.sourceCmper, 1);
+        return position.horzOffset;
+    };
+    const auto move = [](int16_t to) {
+        NAMEPOS position;
+        STAFFSPEC(1).GetStaffNamePosition(false, position);
+        position.SetIndivPos(true);
+        position.horzOffset = to;
+        position.SaveNamePos(position.sourceTag, position.sourceCmper, false, kLinkPositions);
+    };
+    EXPECT_EQ(place(), -72) << "as the document has it";
+    move(-100);
+    {
+        const StCurrentPart part(1);
+        EXPECT_EQ(place(), -100);
+        move(-50);
+        EXPECT_EQ(place(), -50);
+    }
+    EXPECT_EQ(place(), -100);
+    move(-120);
+    const StCurrentPart part(1);
+    EXPECT_EQ(place(), -50);
+    NAMEPOS::SetLinkState(kLinked, kFullNamePositionTag, 1, kLinkAll);
+    EXPECT_EQ(place(), -120);
+}
+
 TEST(Staves, AnItemShowsWhereItsListSaysSo) {
     const Score score("4/4 C\ntreble:\ntreble:\nbass:");
     const auto shown_by = [](const ShowStaffList& list, int16_t tag = kScoreStaffListTag) {

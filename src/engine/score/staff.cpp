@@ -6,7 +6,7 @@
 #include "engine/store/arrays.h"
 #include "engine/store/option_variables.h"
 
-STAFFSPEC::STAFFSPEC(const INSTUSED& slot) {
+STAFFSPEC::STAFFSPEC(const INSTUSED& slot) : STAFFSPEC(slot.GetIUTrackType()) {
     if (slot.GetIUTrackType() == kStaffTrack) LoadStaffSpec(slot.staff);
 }
 

@@ -98,6 +98,7 @@ void leave_lists(int16_t staff) {
             while (const int16_t slot = GetIUSlotFromInst(list, staff, kStaffTrack)) {
                 DeleteStaffFromGroups(list, slot, staff);
                 INSTUSED::Delete(list, int16_t(slot - 1), false);
+                if (is_studio_list(list)) INSTUSED::RespaceStudioIUList(list);
             }
         for (eDetailKey key; key.SweepDetails(kStaffSizeTag, 0, uint16_t(staff));)
             SetStaffPerc(int16_t(key.cmper1), staff, 100);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/score/staff_groups.h"
+
+// How the groups of a staff list shape its barlines. Slots count from 1.
+class GroupBarlines {
+public:
+    explicit GroupBarlines(uint16_t list);
+
+    // Between this slot and the next one.
+    bool cross_gap(int16_t slot) const;
+    bool stand_on_staff(int16_t slot) const;
+    // The group whose own kind of barline the staff has in place of the measure's, or null.
+    const NEWGROUP* own_kind(int16_t slot) const;
+
+private:
+    struct Span {
+        int16_t first, last;
+        NEWGROUP group;
+        bool holds(int16_t slot) const { return first <= slot && slot <= last; }
+    };
+    std::vector<Span> spans_;  // the smallest first
+};
