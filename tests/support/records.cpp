@@ -29,17 +29,6 @@ void print_bytes(std::ostream& out, const Record& record) {
     out << '\n';
 }
 
-constexpr int16_t kPairs[] = {kNoteAlterationTag, kAccidentalAlterationTag};
-constexpr int16_t kTriples[] = {kTieStartTag, kTieEndTag};
-constexpr int16_t kSingles[] = {kCrossStaffTag, kDotOffsetTag, kPerformanceTag, kTablatureStringTag};
-
-// The incis of one detail of a note, 0 for details of whole entries.
-int incis_of_note_detail(int16_t tag) {
-    if (std::ranges::count(kPairs, tag)) return 2;
-    if (std::ranges::count(kTriples, tag)) return 3;
-    return std::ranges::count(kSingles, tag) ? 1 : 0;
-}
-
 void check_details(std::ostream& out) {
     for (const EMASKTAGS& kind : eEtags)
         for (const int16_t tag : kind.tags)
@@ -57,7 +46,7 @@ void check_details(std::ostream& out) {
                 }
                 if (!(entry.flags & kind.flags) && !(entry.flags2 & kind.flags2))
                     lost("no flag announces it");
-                const int incis = incis_of_note_detail(tag), id = record.words[0];
+                const int incis = IncisOfNoteDetail(tag), id = record.words[0];
                 if (!incis || key.inci % incis) continue;
                 const bool of_rest = id == kRestNoteID && !(entry.flags & kNoteEntry);
                 if (!of_rest && std::ranges::none_of(entry.notes, [&](const ENOTE& note) {

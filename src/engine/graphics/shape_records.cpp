@@ -6,6 +6,7 @@
 #include "engine/graphics/asks.h"
 #include "engine/graphics/shape_path.h"
 #include "engine/records/tags.h"
+#include "engine/score/asks.h"
 #include "engine/store/others.h"
 
 // ---- definitions
@@ -104,6 +105,14 @@ int32_t word_of(const PATHINST& inst) {
 }
 
 }  // namespace
+
+bool ShapesLookAlike(int16_t a, int16_t b) {
+    SHAPEDEF first, second;
+    return first.LoadShapeDef(a) && second.LoadShapeDef(b) && first.shape_type == second.shape_type &&
+           load_list(kShapeInstructionsTag, first.instructions) ==
+               load_list(kShapeInstructionsTag, second.instructions) &&
+           load_list(kShapeDataTag, first.data) == load_list(kShapeDataTag, second.data);
+}
 
 bool EGraphicsPath::LoadShape(int16_t shape) {
     SHAPEDEF definition;

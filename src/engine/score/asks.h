@@ -6,6 +6,7 @@
 #include "engine/records/units.h"
 
 struct ENOTE;
+class MOVE_NOTE_DETAILS_TABLE;
 
 // ---- engine/engraving
 
@@ -14,6 +15,8 @@ void UpdateLyricHyphens(int16_t staff, int16_t measure);
 // Deletes the slurs and other lines that hang on an entry, or on the note with an id, from their other ends
 // too. Whether there were any.
 bool DeleteSmartShapesOfEntry(int32_t entry, int16_t note);
+// The same lines stay on notes that get other ids.
+void MoveNoteSmartShapes(int32_t entry, const MOVE_NOTE_DETAILS_TABLE& moves);
 // The guitar bend that ends on an entry, by where its pitch goes.
 enum GuitarBend { kNoBend, kBendUp, kBendDown };
 GuitarBend FindGuitarBendTo(int32_t entry);
@@ -26,6 +29,8 @@ OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int1
 
 // Of a font in the document's table; empty when there is none.
 std::string GetOrvenaFontName(int16_t id);
+// Whether two stored shapes with different numbers are drawn alike.
+bool ShapesLookAlike(int16_t a, int16_t b);
 
 // ---- engine/reports
 

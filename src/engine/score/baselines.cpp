@@ -1,18 +1,124 @@
 #include "engine/score/baselines.h"
 
-#include <initializer_list>
-
+#include "engine/score/parts.h"
+#include "engine/store/current_document.h"
 #include "engine/store/details.h"
+#include "engine/store/linked_fields.h"
 
 namespace {
 
 constexpr int16_t kKinds = 9;  // of baselines; each has a tag for the piece and one for single systems
 
+constexpr LinkedFields kLinkedFields[] = {
+    {offsetof(BASELINES, displacement), offsetof(BASELINES, displacement) + 2, 1},
+};
+
+int16_t tag_for(int16_t kind, int16_t system) {
+    return system ? int16_t(kFirstSystemBaselineTag + kind - kChordBaselineTag) : kind;
+}
+
+// 0 for what isn't the tag of syllables.
+int16_t baseline_kind(int16_t lyric_tag) {
+    switch (lyric_tag) {
+        case kVerseTag:
+            return kVerseBaselineTag;
+        case kChorusTag:
+            return kChorusBaselineTag;
+        case kSectionTag:
+            return kSectionBaselineTag;
+        default:
+            return 0;
+    }
+}
+
+eDetailKey key_of(int16_t kind, int16_t system, int16_t staff, int16_t inci) {
+    return {tag_for(kind, system), uint16_t(system), uint16_t(staff), inci};
+}
+
+void save(const BASELINES& line, const eDetailKey& key, bool force) {
+    // Parts have systems of their own, and with them all that lies there.
+    if (!key.cmper1 && ExistDetail(key.tag, key.cmper1, key.cmper2, key.inci))
+        UnlinkChangedFields(key, &line, kLinkedFields, force, kLinkAll);
+    SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &line);
+}
+
 }  // namespace
+
+bool BASELINES::LoadBaselinesRecord(int16_t kind, int16_t system, int16_t staff) {
+    return LoadDetail(key_of(kind, system, staff, 0), this);
+}
+void BASELINES::SaveBaselinesRecord(int16_t kind, int16_t system, int16_t staff, bool force) const {
+    save(*this, key_of(kind, system, staff, 0), force);
+}
+bool BASELINES::DeleteBaselinesRecord(int16_t kind, int16_t system, int16_t staff) {
+    return DeleteDetailsMultiple(tag_for(kind, system), uint16_t(system), uint16_t(staff));
+}
+
+// ---- lyrics: one inci for each number
+
+int16_t BASELINES::LoadLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff,
+                                            int16_t number) {
+    const int16_t kind = baseline_kind(lyric_tag);
+    for (int16_t inci = 0; kind && LoadDetail(key_of(kind, system, staff, inci), this); ++inci)
+        if (lyricNum == number) return inci;
+    *this = {};
+    lyricNum = number;
+    return -1;
+}
+
+void BASELINES::SaveLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number,
+                                         bool force) {
+    const int16_t kind = baseline_kind(lyric_tag);
+    if (!kind) return;
+    lyricNum = number;
+    int16_t inci = GetLyricBaselinesInci(lyric_tag, system, staff, number);
+    if (inci < 0) inci = CountDetailIncis(tag_for(kind, system), uint16_t(system), uint16_t(staff));
+    save(*this, key_of(kind, system, staff, inci), force);
+}
+
+bool BASELINES::ExistLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number) {
+    return GetLyricBaselinesInci(lyric_tag, system, staff, number) >= 0;
+}
+int16_t BASELINES::GetLyricBaselinesInci(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number) {
+    return BASELINES().LoadLyricBaselinesRecord(lyric_tag, system, staff, number);
+}
+bool BASELINES::DeleteLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number) {
+    const int16_t inci = GetLyricBaselinesInci(lyric_tag, system, staff, number);
+    return inci >= 0 &&
+           DeleteDetail(tag_for(baseline_kind(lyric_tag), system), uint16_t(system), uint16_t(staff), inci);
+}
+
+// ---- all of them
 
 void BASELINES::DeleteStaffBaselines(int16_t staff) {
     if (!staff) return;  // that would be those of the whole piece
-    for (int16_t kind = 0; kind < kKinds; ++kind)
-        for (const int16_t first : {int16_t(kChordBaselineTag), int16_t(kFirstSystemBaselineTag)})
-            SweepDeleteDetails(int16_t(first + kind), 0, uint16_t(staff));
+    for (int16_t kind = kChordBaselineTag; kind < kChordBaselineTag + kKinds; ++kind) {
+        SweepDeleteDetails(kind, 0, uint16_t(staff));
+        for (const int16_t part : ScoreAndParts()) {
+            const StCurrentPart scope(part);
+            SweepDeleteDetails(tag_for(kind, 1), 0, uint16_t(staff));
+        }
+    }
+}
+
+bool BASELINES::SweepAllBaselinesRecords(int16_t kind, int16_t& system, int16_t& staff, int16_t& inci) {
+    if (const int16_t lyrics = baseline_kind(kind)) kind = lyrics;
+    eDetailKey key = key_of(kind, system, staff, inci);
+    bool found = key.SweepDetails(key.tag);
+    if (!found && !system) {
+        key = {};
+        found = key.SweepDetails(tag_for(kind, 1));
+    }
+    system = int16_t(key.cmper1), staff = int16_t(key.cmper2), inci = key.inci;
+    return found;
+}
+
+LINK_STATE BASELINES::GetLinkState(int16_t kind, int16_t system, int16_t staff, int16_t number) {
+    if (system) return kNoLink;
+    int16_t inci = 0;
+    if (const int16_t lyrics = baseline_kind(kind)) {
+        inci = GetLyricBaselinesInci(kind, system, staff, number);
+        kind = lyrics;
+    }
+    return inci < 0 ? kNoLink : GetFieldsLinkState(key_of(kind, system, staff, inci), kLinkedFields);
 }

@@ -6,7 +6,6 @@
 #include "engine/records/note.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
-#include "engine/score/note_alterations.h"
 #include "engine/store/entry_details.h"
 
 const EMASKTAGS eEtags[kDetailKinds + 1] = {
@@ -69,37 +68,39 @@ void DeleteEntryDetails(int32_t entry, uint32_t flags, uint16_t flags2) {
 
 void DeleteAllEntryDetails(int32_t entry) { DeleteEntryDetails(entry, ~0u, 0xFFFF); }
 
-// Whether there was one.
-static bool delete_of_note(int16_t tag, int32_t entry, int16_t note) {
+int16_t IncisOfNoteDetail(int16_t tag) {
     switch (tag) {
         case kNoteAlterationTag:
-            return NOTEALTER::Delete(entry, note);
         case kAccidentalAlterationTag:
-            return ACCIALTER::Delete(entry, note);
-        case kSmartShapeEntryMarkTag:
-            return DeleteSmartShapesOfEntry(entry, note);
+            return 2;
         case kTieStartTag:
-        case kTieEndTag: {
-            constexpr int16_t kIncis = 3;  // of one alteration, the first has the note's id
-            NOTE_DETAIL record;
-            for (int16_t i = 0; LoadEntryDetail(tag, entry, i, &record); i += kIncis) {
-                if (int16_t(record.words[0]) != note) continue;
-                for (int16_t half = kIncis; half-- > 0;) DeleteEntryDetail(tag, entry, int16_t(i + half));
-                return true;
-            }
-            return false;
-        }
+        case kTieEndTag:
+            return 3;
         case kCrossStaffTag:
         case kDotOffsetTag:
         case kPerformanceTag:
-        case kTablatureStringTag: {
-            bool found = false;
-            while (DeleteNoteDetail(tag, entry, note)) found = true;
-            return found;
-        }
+        case kTablatureStringTag:
+            return 1;
         default:
-            return false;  // belongs to the whole entry
+            return 0;
     }
+}
+
+// Whether there was one.
+static bool delete_of_note(int16_t tag, int32_t entry, int16_t note) {
+    if (tag == kSmartShapeEntryMarkTag) return DeleteSmartShapesOfEntry(entry, note);
+    const int16_t incis = IncisOfNoteDetail(tag);
+    bool found = false;
+    NOTE_DETAIL record;
+    for (int16_t i = 0; incis && LoadEntryDetail(tag, entry, int16_t(i * incis), &record);) {
+        if (int16_t(record.words[0]) != note) {
+            ++i;
+            continue;
+        }
+        for (int16_t n = incis; n-- > 0;) DeleteEntryDetail(tag, entry, int16_t(i * incis + n));
+        found = true;
+    }
+    return found;
 }
 
 void DeleteNoteDetails(int32_t entry, int16_t note, uint32_t flags, uint16_t flags2, uint32_t* removed,

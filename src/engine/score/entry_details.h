@@ -40,6 +40,9 @@ void DeleteAllEntryDetails(int32_t entry);
 // Deletes the details of one note; answers the flags that may have lost their last record.
 void DeleteNoteDetails(int32_t entry, int16_t note, uint32_t flags, uint16_t flags2,
                        uint32_t* removed = nullptr, uint16_t* removed2 = nullptr);
+// How many incis such a detail takes; the first word of the first one is the note's id. 0: records of this
+// tag belong to whole entries.
+int16_t IncisOfNoteDetail(int16_t tag);
 // Clears those of the flags `which` that announce no record any more.
 void ClearEmptyDetailFlags(int32_t entry, uint32_t& flags, uint16_t& flags2, uint32_t which = ~0u,
                            uint16_t which2 = 0xFFFF);

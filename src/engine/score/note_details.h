@@ -75,5 +75,4 @@ private:
         int16_t from = 0, to = 0;
     };
     Move moves_[kMostNotes];
-    int16_t count_ = 0;
 };
