@@ -53,7 +53,7 @@ private:
     OVPU before_;
 };
 
-// Where the measures stand, from the left barline on.
+// From the left barline on.
 std::vector<MEASUREPASS> place_measures(SSYSINFO& system) {
     std::vector<MEASUREPASS> passes;
     OVPU x = system.tracker.left;
@@ -156,19 +156,25 @@ void seq_music(SSYSINFO& system, const ORVENASTATE& outer, const MEASUREPASS& pa
 // Measure expressions don't show yet.
 void seq_dynamic(SSYSINFO&, const ORVENASTATE&, const MEASUREPASS&) {}
 
-void DrawSystem(SSYSINFO& system, ORVENASTATE& state, bool draw) {
+std::vector<MEASUREPASS> PlaceMeasures(SSYSINFO& system, ORVENASTATE& state) {
     const SSYSTRACKER& tracker = system.tracker;
-    const ESCALING scaling(float(tracker.systemScale) / 100);
-    LoadStaves(system);
     const std::vector<MEASUREPASS> passes = place_measures(system);
     for (const MEASUREPASS& pass : passes)
         for (const IMTSTAFFINFO& staff : system.staves)
             if (system.page) system.page->AddIMT(cell_of(system, staff, pass));
-    if (!draw) return;
-
     state.system = tracker.system;
     state.firstMeasure = tracker.firstMeasure, state.endMeasure = tracker.endMeasure;
     state.scaling = tracker.systemScale;
+    return passes;
+}
+
+void DrawSystem(SSYSINFO& system, ORVENASTATE& state, bool draw) {
+    const SSYSTRACKER& tracker = system.tracker;
+    const ESCALING scaling(float(tracker.systemScale) / 100);
+    LoadStaves(system);
+    const std::vector<MEASUREPASS> passes = PlaceMeasures(system, state);
+    if (!draw) return;
+
     TIELIST ties;
     const StTieList receives(&ties);
     SSYSDISPINFO shown;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/records/units.h"
 
@@ -36,6 +37,8 @@ struct MEASUREPASS {
     bool atStart = false;          // drawn as the first of a system
     OVPU splitStart, splitLength;  // of a piece of a split measure
 };
+// Says where each measure of the system stands, and files the cells of its staves.
+std::vector<MEASUREPASS> PlaceMeasures(SSYSINFO& system, ORVENASTATE& state);
 void seq_music(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);
 // Its expressions.
 void seq_dynamic(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);

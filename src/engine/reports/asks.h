@@ -23,6 +23,8 @@ void LogTieEntryReport(int16_t staff, int16_t measure, int16_t layer, const ENTR
 // Draws a staff in a measure without ink, into a page of its own. False when there is no such measure or
 // staff, and within another drawing of this kind.
 bool BuildEntryReports(int16_t staff, int16_t measure, EPage& out);
+// Another number after each change of a record in the current document.
+uint32_t GetChangeCount();
 
 // ---- app/pictures
 

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/records/region.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
 #include "engine/score/asks.h"
+#include "engine/score/staff_slots.h"
 #include "engine/store/current_document.h"
 
 namespace {
@@ -50,6 +52,13 @@ int16_t FindSysIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* ou
 }
 int16_t FindMeasIMT(int16_t measure, IMTRACKER* out) {
     return find_in_measure(measure, out, [](const IMTRACKER&) { return true; });
+}
+int16_t FindInstIMT(int16_t staff, IMTRACKER* out) {
+    TMXLIST<IMTREPORT>& all = cells();
+    const auto at = std::ranges::find(all, staff, [](const IMTREPORT& r) { return r.cell.staff; });
+    if (at == all.end()) return -1;
+    if (out) *out = at->cell;
+    return int16_t(at - all.begin());
 }
 int16_t GetTrackMeasuresRecord(int16_t measure, int16_t system, IMTRACKER& out) {
     const auto fits = [=](const IMTRACKER& cell) { return !system || cell.system == system; };

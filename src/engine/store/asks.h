@@ -15,7 +15,8 @@ struct TMXREGION;
 enum class LayoutChange { kOther, kDetail, kEntry, kText };
 
 // A record was created, changed or deleted, also by undo and redo. Called for each one: it must cost next to
-// nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number.
+// nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number. Tag 0: all records
+// of the current document are gone.
 void NoteLayoutChange(LayoutChange kind, int16_t tag, int32_t key1, int32_t key2, int16_t part);
 
 // A document changed for the first time since it was saved, or is again as it was saved.

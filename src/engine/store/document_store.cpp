@@ -56,6 +56,7 @@ void eDocRec::clear() {
     texts.clear();
     graphics.clear();
     history.DeleteAll();
+    NoteLayoutChange(LayoutChange::kOther, 0, 0, 0, 0);
 }
 
 eDocRec* FindStore(int16_t document) {

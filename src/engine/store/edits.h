@@ -3,8 +3,9 @@
 #include <cstddef>
 #include <cstdint>
 
-using TMXTOOLID = int32_t;
-constexpr TMXTOOLID kNoTool = -1;
+#include "engine/records/tools.h"
+
+constexpr TMXTOOLID kNoTool = TTID_None;
 
 // Undo names whose steps join the step before them, so that no menu ever shows them.
 constexpr int32_t kUndoNameSystem = 0x11F80024;    // a change outside of any edit

@@ -1,0 +1,88 @@
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <tuple>
+#include <vector>
+
+#include "engine/graphics/gstate.h"
+#include "engine/records/entry_flags.h"
+#include "engine/reports/asks.h"
+#include "engine/reports/cell.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/page.h"
+#include "engine/store/current_document.h"
+
+// Entries of measures that the page doesn't show are measured. Whoever drags a slur asks for the same ones
+// again and again, so the latest are kept until a record changes.
+
+namespace {
+
+struct Measured {
+    std::tuple<int16_t, int16_t, int16_t, int16_t, float, uint32_t> key;
+    std::shared_ptr<EPage> page;  // null: there is nothing to draw
+};
+
+std::shared_ptr<EPage> measured_page(int16_t staff, int16_t measure) {
+    constexpr size_t kMost = 32;
+    static std::deque<Measured> latest;
+    const auto key =
+        std::tuple(CurrOrvenaDocClass::CurrentOrvenaDocument, CurrOrvenaDocClass::CurrentOrvenaPart, staff,
+                   measure, GState::CurGState.document_scaling, GetChangeCount());
+    const auto known = std::ranges::find(latest, key, &Measured::key);
+    if (known != latest.end()) return known->page;
+    auto page = std::make_shared<EPage>();
+    if (!BuildEntryReports(staff, measure, *page)) page = nullptr;
+    if (latest.size() == kMost) latest.pop_front();
+    latest.push_back({key, page});
+    return page;
+}
+
+struct Walked {
+    IMTREPORT* cell;
+    ENTREPORT* entry;
+};
+
+// In the order of time; what starts together stays as it was drawn, layer by layer.
+std::vector<Walked> entries_of(EPage& page, int16_t staff, int16_t measure) {
+    std::vector<Walked> found;
+    const StCurrentEPage current(page);
+    for (int16_t i = FindMeasIMT(measure, nullptr); IMTREPORT* cell = GetIMTReport(i); ++i) {
+        if (cell->cell.measure != measure) break;
+        if (cell->cell.staff != staff) continue;
+        for (ENTREPORT& entry : cell->entries) found.push_back({cell, &entry});
+    }
+    std::ranges::stable_sort(found, {}, [](const Walked& w) { return w.entry->elapsed; });
+    return found;
+}
+
+}  // namespace
+
+ReportSource GetOrCalcEntryReport(int16_t staff, int16_t measure, int32_t entry, ENTREPORT& out) {
+    if (GetEntryReport(staff, measure, entry, &out)) return kReportOnPage;
+    const std::shared_ptr<EPage> page = entry ? measured_page(staff, measure) : nullptr;
+    if (!page) return kNoReport;
+    const StCurrentEPage current(*page);
+    return GetEntryReport(staff, measure, entry, &out) ? kReportComputed : kNoReport;
+}
+
+bool IterateEntryReports(const EntryWalkFilter& filter,
+                         const std::function<bool(const WalkedEntry&)>& visit) {
+    const auto [first, last] = std::minmax(filter.firstMeasure, filter.lastMeasure);
+    for (int32_t measure = first; measure <= last; ++measure) {
+        const bool on_page = find_imt(filter.staff, int16_t(measure), nullptr) >= 0;
+        std::shared_ptr<EPage> computed;
+        if (!on_page) computed = measured_page(filter.staff, int16_t(measure));
+        if (!on_page && !computed) continue;
+        EPage& page = on_page ? *GetCurrentEPagePtr() : *computed;
+        for (const Walked& walked : entries_of(page, filter.staff, int16_t(measure))) {
+            ENTREPORT& entry = *walked.entry;
+            if (filter.layer >= 0 && entry.layer != filter.layer) continue;
+            if (filter.voice >= 0 && ((entry.entryFlags & kVoice2) != 0) != (filter.voice != 0)) continue;
+            if (!filter.includeHidden && entry.has(kReportWithoutNotes)) continue;
+            if (!filter.pastRests && entry.is_rest()) return true;
+            if (!visit({entry, walked.cell->cell, on_page})) return false;
+        }
+    }
+    return true;
+}
