@@ -135,7 +135,7 @@ struct Music {
             TENTRY entry;
             entry.flags = kValidEntry | (voice2 ? kVoice2 : 0u);
             if (take('g')) {
-                entry.flags |= kGraceNote;
+                entry.flags |= kGraceNote | kStemUp;
                 if (take('/')) entry.flags2 |= kGraceSlash;
             }
             entry.duration = read_duration(in);

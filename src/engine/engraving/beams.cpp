@@ -2,102 +2,121 @@
 
 #include <algorithm>
 
-#include "engine/engraving/dots.h"
 #include "engine/engraving/entry_details.h"
+#include "engine/engraving/part_listener.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/engraving/stems.h"
 #include "engine/graphics/bounds.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
 #include "engine/graphics/object_marks.h"
 #include "engine/graphics/scaling.h"
+#include "engine/records/callbacks.h"
+#include "engine/records/tags.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/find_entries.h"
+#include "engine/score/note_details.h"
+#include "engine/store/entry_details.h"
 #include "engine/store/option_variables.h"
 
 namespace {
 
-template <class Visit>
-void for_group(LTGRAF& frame, int16_t first, int16_t last, Visit visit) {
-    for (int16_t i = first; i >= 0 && i <= last; i = frame.NextEntryVoice(i)) visit(i, *frame.entry(i));
-}
-
-int count_beams(ODU shortest) {
-    int beams = 0;
-    for (ODU longest = kQuarterNote; shortest > 0 && shortest < longest; longest /= 2) ++beams;
-    return beams;
-}
-
-OFIX stem_x(const TENTRY& entry, bool up) {
-    return OFIX(entry.hpos) + (up ? entry.upStemX : entry.downStemX);
+// The entries that also have a stem away from the group's beam. Several share a beam of their own, a lone one
+// has a flag.
+struct OtherSide {
+    int16_t first = -1, last = -1;
+    bool lone(int16_t i) const { return i == first && i == last; }
+    bool has_beam() const { return first != last; }
+};
+OtherSide find_other_side(const LTGRAF& frame, int16_t first, int16_t last, bool grace_group) {
+    OtherSide found;
+    for (int16_t i = first; i >= 0 && i <= last; i = frame.NextEntryVoice(i)) {
+        const TENTRY& entry = *frame.entry(i);
+        if (!(entry.flags & (kSplitStem | kDoubleStem)) || !(entry.visibility & kShowsEntry) ||
+            entry.IsGraceNote() != grace_group)
+            continue;
+        if (found.first < 0) found.first = i;
+        found.last = i;
+    }
+    return found;
 }
 
 STEMTYPE stem_type(int16_t i, int16_t first, int16_t last) {
     return i == first ? kBeamStartStem : i == last ? kBeamEndStem : kBeamInsideStem;
 }
 
-void draw_beam(const BeamLine& line, OFIX left, OFIX right, OFIX drop, OFIX thickness) {
-    const OVPU origin = GState::CurGState.music_left;
-    GetGraphicsContext().EGC_Beam(left + origin, beam_height(line, left) - drop, right + origin,
-                                  beam_height(line, right) - drop, thickness, kPenCentred, kPenCentred);
+bool moves_with_beam(const TENTRY& entry) {
+    return entry.is_rest() && (entry.flags & kFloatingRest || entry.visibility & kRestMovesWithBeam);
+}
+
+// Rests under or over a beam keep clear of it, by whole spaces.
+void clear_rest(TENTRY& rest, const BEAMINFO& beam) {
+    const OVPU space = to_ovpu(rest.lineSpacing);
+    if (space <= 0) return;
+    const int beams = CountFlags(rest.duration);
+    const OVPU more_beams =
+        (gBeamSettings & kSecondaryOverRests) && beams > 1 ? beams * to_ovpu(ScaledWithFonts(uBEAMSEPAR)) : 0;
+    const auto whole_spaces = [&](OVPU distance) { return (distance + space - 1) / space * space; };
+    const bool both = rest.flags & kDoubleStem;
+    OVPU y = rest.staffBase + rest.noteOffsets[0];
+    if (rest.IsUpstem() || both) {
+        const OVPU edge = to_ovpu(beam_height(beam.upStems, stem_place(rest, true))) - more_beams;
+        const OVPU missing = 2 * space - (edge - y);
+        if (missing > 0) y = std::min(y - whole_spaces(missing), rest.stemReversalLine);
+    }
+    if (!rest.IsUpstem() || both) {
+        const OVPU edge = to_ovpu(beam_height(beam.downStems, stem_place(rest, false))) + more_beams;
+        const OVPU missing = (beams > 3 ? beams - 1 : 2) * space - (y - edge);
+        if (missing > 0) y = std::max(y + whole_spaces(missing), rest.stemReversalLine);
+    }
+    rest.noteOffsets[0] = y - rest.staffBase;
+}
+
+// The ends and places of the stems as the user moved them; whether there is such a record.
+bool apply_adjustment(TENTRY& entry, float& up_end, float& down_end) {
+    StemAdjustment moved;
+    if (!(entry.flags & kHasBeamAlterations) || !(DrawFlags & kApplyStemAlterations) ||
+        !LoadEntryDetail(kBeamedStemTag, entry.entnum, 0, &moved))
+        return false;
+    up_end += moved.upEnd, down_end += moved.downEnd;
+    entry.upStemX += OVPU(moved.up_horz()), entry.downStemX += OVPU(moved.down_horz());
+    return true;
+}
+
+DrawnStems draw_stems(TENTRY& entry, STEMTYPE type, bool lone, const BEAMINFO& beam, const EntryPass& pass) {
+    float up_end = EFLOAT(beam_height(beam.upStems, stem_place(entry, true)));
+    float down_end = EFLOAT(beam_height(beam.downStems, stem_place(entry, false)));
+    const bool altered = apply_adjustment(entry, up_end, down_end);
+    if (gPartListener)
+        gPartListener->stem({entry.entnum, OFIX(entry.hpos) + entry.upStemX,
+                             OFIX(entry.hpos) + entry.downStemX, OVPU(up_end), OVPU(down_end), altered,
+                             true});
+    StemEnd up{up_end, type}, down{down_end, type};
+    if (lone) {
+        StemEnd& free = beam.up ? down : up;
+        free = {preflag(entry, beam, !beam.up, true), kFlaggedStem};
+    }
+    return substem(entry, pass.state, up, down, beam_thickness(beam.up ? beam.upStems : beam.downStems));
 }
 
 }  // namespace
 
-OFIX beam_height(const BeamLine& line, OFIX x) {
-    return line.y + OFIX(scaled(line.rise.value, (x - line.x).value, std::max(line.run.value, 1)));
-}
-
-// Flat, over the highest or under the lowest note.
-BEAMINFO calcbeam(const LTGRAF& frame, int16_t first, int16_t last, bool grace_group) {
-    BEAMINFO beam;
-    beam.first = first, beam.last = last;
-    OVPU high = OVPU::min(), low = OVPU::max();
-    ODU shortest = kQuarterNote;
-    const TENTRY& start = *frame.entry(first);
-    for (int16_t i = first; i >= 0 && i <= last; i = frame.NextEntryVoice(i)) {
-        const TENTRY& entry = *frame.entry(i);
-        if (entry.IsGraceNote() != grace_group) continue;
-        shortest = std::min(shortest, entry.duration);
-        if (entry.is_rest()) continue;
-        high = std::max(high, adjstemhi(entry));
-        low = std::min(low, adjstemlo(entry));
-    }
-    beam.beams = int16_t(count_beams(shortest));
-    const OVPU line = start.stemReversalLine;
-    const bool fixed = grace_group || (start.flags & (kStemFrozen | kVoice2 | kLaunchesVoice2));
-    beam.up = fixed ? start.IsUpstem() : high - line < line - low;
-
-    const OVPU length = to_ovpu(ScaledWithFonts(uSTEMLENGTH)) +
-                        std::max(beam.beams - 2, 0) * to_ovpu(ScaledWithFonts(uBEAMSEPAR));
-    const TENTRY& end = *frame.entry(last);
-    const auto flat = [&](BeamLine& side, bool up, OFIX y) {
-        side.x = stem_x(start, up), side.y = y;
-        side.run = std::max(to_ovpu(stem_x(end, up) - side.x), OVPU(1));
-        side.thickness = -1;
-    };
-    flat(beam.upStems, true, grace_group ? high + length : std::max(high + length, line));
-    flat(beam.downStems, false,
-         OFIX(grace_group ? low - length : std::min(low - length, line)) + ScaledWithFonts(DefBeamWidth));
-    return beam;
-}
-
 void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass& pass) {
     if (!(DrawFlags & (kDrawEntries | kDrawArticulations))) return;
     const BEAMINFO info = calcbeam(frame(), first, last, grace_group);
-    const BeamLine& line = info.up ? info.upStems : info.downStems;
-    const OFIX thickness = line.thickness < 0 ? ScaledWithFonts(DefBeamWidth) : OFIX(line.thickness);
+    const OtherSide other = find_other_side(frame(), first, last, grace_group);
 
     for (int16_t i = first; i >= 0 && i <= last;) {
         TENTRY& entry = *frame().entry(i);
-        const int16_t next = frame().NextEntryVoice(i);
         if (entry.IsGraceNote() && !grace_group) {
-            grace(i, i, pass);
-            i = next;
+            const int16_t end = std::min(group_entries(frame(), i), last);
+            grace(i, end, pass);
+            i = frame().NextEntryVoice(end);
             continue;
         }
-        set_bits(entry.flags, kStemUp, info.up);
+        if (!(entry.flags & (kSplitStem | kDoubleStem))) set_bits(entry.flags, kStemUp, info.up);
+        if (!(gBeamSettings & kBeamsMindRests) && moves_with_beam(entry)) clear_rest(entry, info);
+
+        const STEMTYPE type = stem_type(i, first, last);
         ENTRYBOUNDRECTS drawn;
         Entry_Attached_Table items;
         DrawnStems stems{{}, {}, info.up};
@@ -106,17 +125,20 @@ void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass
             const OBJECT_MARKER_ADDER mark(DLOBJ_ENTRY);
             object = mark.id();
             edraw(i, false, pass.with(uint16_t(pass.flags & ~kPassAfterNotes)), &info, &drawn, &items);
-            if (entry.is_note() && (entry.visibility & kShowsEntry) && (DrawFlags & kDrawStems)) {
-                const float end = float(beam_height(line, stem_x(entry, info.up))) / 64;
-                stems = substem(entry, pass.state, end, end, stem_type(i, first, last), thickness);
-            }
+            const bool has_stem = entry.is_note() || (gBeamSettings & kBeamedRestStems);
+            if (has_stem && (entry.visibility & kShowsEntry) && (DrawFlags & kDrawStems) &&
+                (DrawFlags & kDrawEntries))
+                stems = draw_stems(entry, type, other.lone(i), info, pass);
         }
-        Union(drawn.entry, stems.first);
+        if (entry.visibility & (kShowsEntry | kShownShaded)) {
+            if (!IsEmpty(drawn.entry)) Union(drawn.entry, stems.first);
+            if (OrvenaCallBacks.entryDrawn)
+                OrvenaCallBacks.entryDrawn(entry.entnum, drawn.notes, stems.first, stems.up, stems.second);
+        }
         DrawEntryDetails(frame(), i, pass.with(uint16_t(pass.flags & kPassAfterNotes)), &drawn.entry,
                          {items, &drawn.attached});
         if (!(pass.flags & kPassWithoutReports) && (entry.visibility & (kShowsEntry | kShownShaded))) {
-            ENTREPORT report(entry, pass.state.layer, stem_type(i, first, last), drawn, stems.first,
-                             stems.up);
+            ENTREPORT report(entry, pass.state.layer, type, drawn, stems.first, stems.up);
             report.attached.AddTable(items);
             report.objectID = object;
             if (cell)
@@ -124,40 +146,15 @@ void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass
             else
                 ProcessEntryReport(pass.state, report);
         }
+        const int16_t next = frame().NextEntryVoice(i);
         if (entry.launches_voice2()) cbemdec(i, pass);
         i = next;
     }
-    if (DrawFlags & kDrawStems) bmdraw(frame(), first, last, info, grace_group, pass);
-}
 
-// The first beam joins all stems, each further one those that are short enough; a lone one gets a stub.
-void bmdraw(LTGRAF& frame, int16_t first, int16_t last, const BEAMINFO& beam, bool grace_group,
-            const EntryPass&) {
-    const BeamLine& line = beam.up ? beam.upStems : beam.downStems;
-    const OFIX thickness = line.thickness < 0 ? ScaledWithFonts(DefBeamWidth) : OFIX(line.thickness);
-    const OFIX step = (beam.up ? 1 : -1) * ScaledWithFonts(uBEAMSEPAR);
-    EOBJDATA object;
-    object.StartOrvenaObject(kObjectBeam);
-    ODU longest = kQuarterNote;
-    for (int level = 0; level < beam.beams; ++level, longest /= 2) {
-        OFIX left, right;
-        int stems = 0;
-        const auto end_run = [&] {
-            if (!stems) return;
-            const OFIX stub = ScaledWithFonts(uBeamStubLength);
-            if (stems == 1)
-                (right < line.x + OFIX(line.run) ? right : left) +=
-                    right < line.x + OFIX(line.run) ? stub : -stub;
-            draw_beam(line, left, right, level * step, thickness);
-            stems = 0;
-        };
-        for_group(frame, first, last, [&](int16_t, const TENTRY& entry) {
-            if (entry.IsGraceNote() != grace_group) return;
-            if (entry.duration >= longest) return end_run();
-            right = stem_x(entry, beam.up);
-            if (!stems++) left = right;
-        });
-        end_run();
-    }
-    object.EndOrvenaObject();
+    if (!(DrawFlags & kDrawStems)) return;
+    bmdraw(*this, first, last, info, grace_group, pass);
+    if (!other.has_beam()) return;
+    BEAMINFO flipped = info;
+    flipped.up = !info.up;
+    bmdraw(*this, other.first, other.last, flipped, grace_group, pass);
 }

@@ -1,0 +1,116 @@
+#include "engine/engraving/beams.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/engraving/beam_alterations.h"
+#include "engine/records/callbacks.h"
+#include "engine/records/tags.h"
+#include "engine/reports/cell.h"
+#include "engine/reports/page.h"
+#include "engine/score/frame.h"
+#include "engine/store/entry_details.h"
+#include "engine/store/option_variables.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
+
+namespace {
+
+using testing::ElementsAre;
+using Heights = std::vector<int>;
+
+struct DrawnMeasure {
+    explicit DrawnMeasure(const std::string& name) { support::draw_page(page, 0, 100, name); }
+    EPage page;
+
+    // Where each stem of the first staff ends, in OVPU above the middle line.
+    Heights stem_ends() const {
+        Heights ends;
+        const IMTREPORT& cell = page.cells[0];
+        const OVPU middle = cell.cell.topLine - 2 * kStaffSpace;
+        for (const ENTREPORT& entry : cell.entries) {
+            const OFIX end = entry.entryFlags & kStemUp ? entry.stem.top : entry.stem.bottom;
+            ends.push_back((to_ovpu(end) - middle).value);
+        }
+        return ends;
+    }
+};
+Heights stem_ends(const std::string& music) {
+    const support::Score score("4/4 |\ntreble: " + music + " |");
+    return DrawnMeasure("stems").stem_ends();
+}
+// The number of an entry of the first measure, which now announces records of a kind.
+int32_t announce(int16_t index, EntryFlag flag) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, 1, 0);
+    const int32_t number = frame.entry(index)->entnum;
+    HENTRY entry;
+    entry.LoadEntry(number);
+    entry.flags |= flag;
+    entry.SaveEntry();
+    return number;
+}
+
+// Within the staff, beams hang from a line, straddle it or sit on the next one.
+TEST(Beams, SlopeWithTheirNotesAndMeetStaffLines) {
+    const struct {
+        const char* music;
+        Heights ends;
+    } kCases[] = {
+        {"8a4 8a4", {72, 72}},                  // level notes
+        {"8c4 8d4", {0, 6}},                    // a step
+        {"8d4 8c4", {12, 6}},                   //
+        {"8g4 8g5", {-108, -96}},               // wide intervals don't slope more
+        {"8f4 8a4 8g4 8e4", {72, 72, 72, 72}},  // the note nearest to the beam stands inside
+        {"8f6 8e6", {0, -6}},                   // from ledger lines back to the middle
+        {"32a4 32a4", {90, 90}},                // a third beam needs room
+    };
+    for (const auto& [music, ends] : kCases) EXPECT_EQ(stem_ends(music), ends) << music;
+}
+
+TEST(Beams, StubsPointToTheirPartners) {
+    struct Stub {
+        int level;
+        bool right;
+        bool operator==(const Stub&) const = default;
+    };
+    static std::vector<Stub> stubs;
+    const auto drawn = [](const char* music, auto change) {
+        const support::Score score(std::string("4/4 |\ntreble: ") + music + " |");
+        change();
+        stubs.clear();
+        OrvenaCallBacks.stubDrawn = [](const TENTRY&, int16_t level, bool, OFIX, bool right) {
+            stubs.push_back({level, right});
+        };
+        DrawnMeasure("stubs");
+        OrvenaCallBacks.stubDrawn = nullptr;
+        std::string text;
+        for (const Stub& stub : stubs) text += std::to_string(stub.level) + (stub.right ? "> " : "< ");
+        return text.substr(0, text.size() / 2);  // music is measured before it is drawn
+    };
+    const auto nothing = [] {};
+    EXPECT_EQ(drawn("8.c5 16c5", nothing), "256< ");
+    EXPECT_EQ(drawn("16c5 8.c5", nothing), "256> ");
+    EXPECT_EQ(drawn("16c5 8c5 16c5", nothing), "256> 256< ");
+    EXPECT_EQ(drawn("16.c5 32c5 16c5 16c5", nothing), "128< ");
+    EXPECT_EQ(drawn("16c5 16c5 32c5 16.c5", nothing), "128> ");
+    EXPECT_EQ(drawn("16c5 16r 16c5 16c5", nothing), "256> ");
+    const auto break_third = [] {
+        const uint8_t breaks[10] = {1};
+        SaveEntryDetail(kBeamBreakTag, announce(3, kHasBeamBreaks), 0, &breaks);
+    };
+    EXPECT_EQ(drawn("16c5 16c5 16c5 16c5", nothing), "");
+    EXPECT_EQ(drawn("16c5 16c5 16c5 16c5", break_third), "256< ");
+}
+
+TEST(Beams, MoveAsTheUserSaid) {
+    const auto moved = [](int16_t style) {
+        const support::Score score("4/4 |\ntreble: 8a4 8a4 |");
+        const BEAMALT change{.leftVert = 12, .rise = 6, .style = style};
+        EXPECT_EQ(SaveBeamAlt(change, kUpBeamTag, announce(0, kHasBeamAlterations), -1), 0);
+        return DrawnMeasure("moved-beam").stem_ends();
+    };
+    EXPECT_THAT(moved(gBeamingStyle), ElementsAre(84, 90));
+    EXPECT_THAT(moved(int16_t(gBeamingStyle + 1)), ElementsAre(72, 72));
+}
+
+}  // namespace
