@@ -4,6 +4,7 @@
 
 #include "engine/engraving/staff_frames.h"
 #include "engine/records/measure_data.h"
+#include "engine/score/key.h"
 #include "engine/score/time_signature.h"
 #include "support/score_text.h"
 
@@ -15,7 +16,7 @@ std::vector<int> places(const char* music, bool evenly, OVPU width = 400, OVPU n
     const support::Score score(std::string("4/4\ntreble: ") + music);
     TGRAF frame;
     frame.fetch_GHFRAME(1, 1, 0);
-    scale_pos(frame, {.width = width, .naturalWidth = natural}, TIMESIG(), evenly, kPositionByTime, 0);
+    scale_pos(frame, {.width = width, .naturalWidth = natural}, TIMESIG(), evenly, kPositionByTime, 0, EKeySig());
     std::vector<int> x;
     for (int16_t i = 0; i < frame.CountEntries(); ++i) x.push_back(frame.entry(i)->hpos.value);
     return x;

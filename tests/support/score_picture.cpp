@@ -7,9 +7,13 @@
 
 #include "engine/layout/drawing.h"
 #include "engine/layout/page_layout.h"
+#include "engine/layout/spacing.h"
+#include "engine/records/region.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
+#include "engine/score/measure.h"
 #include "engine/score/staff_slots.h"
+#include "engine/store/option_variables.h"
 #include "support/drawing.h"
 #include "support/score_text.h"
 #include "support/support.h"
@@ -52,6 +56,12 @@ bool draw_page(EPage& page, int16_t number, float percent, const std::string& na
     return true;
 }
 
+void space_music() {
+    TMXREGION all;
+    all.start.measure = 1, all.end.measure = kToTheEnd;
+    ApplyNoteSpacing(DefaultLayoutOptions, all);
+}
+
 int draw_command(int argc, char** argv) {
     if (argc < 3) {
         std::cerr << "draw SCORE [PAGE [PERCENT [NAME]]]\n";
@@ -60,6 +70,7 @@ int draw_command(int argc, char** argv) {
     std::ifstream file(argv[2]);
     const std::string text(std::istreambuf_iterator<char>(file), {});
     const Score score(text);
+    space_music();
     const std::string name = argc > 5 ? argv[5] : "score";
     EPage page;
     const int16_t number = int16_t(argc > 3 ? std::atoi(argv[3]) : 1);

@@ -10,6 +10,9 @@ namespace support {
 // tells what lies where. Page 0 is the scroll view: all music in one line. False when there is no such page.
 bool draw_page(EPage& page, int16_t number, float percent, const std::string& name);
 
+// Spaces all measures of the current part by notes, as a person asks for it.
+void space_music();
+
 // What a test program does when its first argument is "draw": see tools/draw-score.
 int draw_command(int argc, char** argv);
 

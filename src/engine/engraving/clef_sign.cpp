@@ -6,6 +6,7 @@
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/shape_records.h"
 #include "engine/records/clef_chart.h"
+#include "engine/store/option_variables.h"
 
 OVPU drawclef(const CLEFDEF& clef, OVPU x, OVPU y, int16_t percent, OVPU line_spacing, SignMode mode) {
     if (percent <= 0) percent = 100;
@@ -25,4 +26,8 @@ OVPU drawclef(const CLEFDEF& clef, OVPU x, OVPU y, int16_t percent, OVPU line_sp
         context.font.SetFont(kFontClefs);
     const OVPU baseline = y + clef.staffPosition * line_spacing / 2 + to_ovpu(OFIX(clef.baselineOffset));
     return context.EGC_CharOVPU(clef.character, x, baseline, mode == kMeasureSign);
+}
+
+OVPU GetClefChangeWidth(int16_t clef, int16_t percent) {
+    return drawclef(ClefChart[size_t(clef)], 0, 0, percent, 0, kMeasureSign);
 }

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/engraving/measuring.h"
 #include "engine/engraving/staff_frames.h"
+#include "engine/graphics/bounds.h"
+#include "engine/reports/drawing_state.h"
 #include "engine/score/beat_chart.h"
 #include "engine/score/time_signature.h"
 #include "engine/store/option_variables.h"
@@ -12,12 +15,12 @@ namespace {
 OVPU limited(OVPU x) { return OVPU(saturated<int16_t>(x.value)); }
 
 // Grace notes stand before the entry that they lead to, squeezed when there is no room.
-void place_grace_notes(LTGRAF& frame, OVPU width) {
+void place_grace_notes(LTGRAF& frame, OVPU width, const EKeySig& key) {
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         if (!frame.entry(i)->IsGraceNote()) continue;
         const int16_t first = i;
         while (i < frame.CountEntries() && frame.entry(i)->IsGraceNote()) ++i;
-        const std::vector<OVPU> offsets = GraceOffsets(frame, i);
+        const std::vector<OVPU> offsets = GraceOffsets(frame, i, key);
         const TENTRY* main = frame.entry(i);
         const TENTRY* before = frame.entry(int16_t(first - 1));
         const OVPU end = main ? main->hpos : width;
@@ -35,7 +38,11 @@ void place_grace_notes(LTGRAF& frame, OVPU width) {
 }  // namespace
 
 void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, bool evenly, MS_POSMODE mode,
-               int16_t measure, bool manual_offsets) {
+               int16_t measure, const EKeySig& key, bool manual_offsets) {
+    if (place.width <= 0) {
+        for (int16_t i = 0; i < frame.CountEntries(); ++i) frame.entry(i)->hpos = 0;
+        return;
+    }
     const ODU total = evenly ? frame.CalcTotalElapsedDuration() : metre.CalcTotalDuration();
     const bool piece = place.from != OVPU::max();
     const OVPU natural = place.naturalWidth > 0 ? place.naturalWidth : place.width;
@@ -47,7 +54,7 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
         if (piece) x = OVPU(scaled((x - place.from).value, place.width.value, natural.value));
         entry.hpos = limited(x);
     }
-    place_grace_notes(frame, place.width);
+    place_grace_notes(frame, place.width, key);
     if (!manual_offsets) return;
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         TENTRY& entry = *frame.entry(i);
@@ -58,12 +65,38 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
     }
 }
 
-// As if all had plain heads and no accidentals.
-std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry) {
+// From right to left, each as far from the next as their drawing needs.
+std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig& key) {
+    int16_t first = entry;
+    while (frame.entry(int16_t(first - 1)) && frame.entry(int16_t(first - 1))->IsGraceNote()) --first;
+    if (first == entry) return {};
+
+    STGRAF staff;
+    for (int16_t i = first; i <= entry && frame.entry(i); ++i) {
+        TENTRY copy = *frame.entry(i);
+        copy.hpos = 0;
+        staff.frames[0].AddTGFEntry(copy);
+    }
+    const std::vector<bool> beamed = FindBeamedEntries(staff.frame());
+    const MeasuringScope measuring;
+    const ORVENASTATE state;
+    const TIMESIG metre;
+    const auto bounds_of = [&](int16_t i) {
+        ENTRYBOUNDRECTS drawn;
+        Entry_Attached_Table items;
+        MeasureEntry(staff, i, beamed[size_t(i)], {state, metre, key, 0}, drawn, items);
+        return IsEmpty(drawn.notes_and_all) ? EBOUNDRECT{0, 0, 0, 0} : drawn.notes_and_all;
+    };
+    const int16_t count = int16_t(entry - first);
     std::vector<OVPU> offsets;
-    const OVPU step =
-        OVPU(scaled(kStaffSpace.value + 4, GRACEPERC, 100)) + OVPU(DefaultLayoutOptions.graceDistance);
-    for (int16_t i = int16_t(entry - 1); frame.entry(i) && frame.entry(i)->IsGraceNote(); --i)
-        offsets.insert(offsets.begin(), GRACEbackup + int(offsets.size()) * step);
+    offsets.resize(size_t(count));
+    OFIX edge = staff.frame().entry(count) ? std::min(bounds_of(count).left, OFIX()) : OFIX();
+    for (int16_t i = count; i-- > 0;) {
+        const EBOUNDRECT bounds = bounds_of(i);
+        OFIX x = edge - OVPU(DefaultLayoutOptions.graceDistance) - std::max(bounds.right, OFIX());
+        if (i == count - 1) x = std::min(x, OFIX(-GRACEbackup));
+        offsets[size_t(i)] = OVPU((-x.value + 63) / 64);
+        edge = x + std::min(bounds.left, OFIX());
+    }
     return offsets;
 }

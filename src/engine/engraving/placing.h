@@ -17,11 +17,11 @@ enum MS_POSMODE : uint16_t;
 // chart in the modes that use one (measure 0 has none); `evenly` spreads the frame's own length instead of
 // the metre's.
 void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, bool evenly, MS_POSMODE mode,
-               int16_t measure, bool manual_offsets = true);
+               int16_t measure, const EKeySig& key, bool manual_offsets = true);
 
 // The grace notes before an entry (or before the measure's end, at the index behind the last one): how far
-// each stands left of it, the first one furthest.
-std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry);
+// each stands left of it, the first one furthest. All accidentals have room.
+std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig& key);
 
 // Notes give way to slashes, to their rhythm or to nothing where the staff says so. Only in copies for
 // drawing.

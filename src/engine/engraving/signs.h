@@ -18,6 +18,8 @@ enum SignMode : bool { kMeasureSign = false, kDrawSign = true };
 
 // Its left edge at x.
 OVPU drawclef(const CLEFDEF& clef, OVPU x, OVPU y, int16_t percent, OVPU line_spacing, SignMode mode);
+// The room that a change needs, at its size in percent.
+OVPU GetClefChangeWidth(int16_t clef, int16_t percent);
 
 // The accidental of a note at height y.
 struct AccidentalSign {

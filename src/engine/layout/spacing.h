@@ -32,6 +32,8 @@ uint16_t SpaceMeasure(int16_t measure, const LAYOUT_OPTIONS& options, bool by_be
 uint16_t ApplyAutomaticSpacing(int16_t first, int16_t last, int16_t staff);
 uint16_t ApplyAutomaticSpacing(int16_t measure);
 uint16_t ApplyAutomaticSpacing(const TMXREGION& region);
+// What changed while another part was current: before this part is laid out.
+uint16_t SpaceStaleMeasures();
 
 // Entries inside the region stand where spacing puts them again.
 void ClearRegionEntryPositions(const TMXREGION& region, bool main_entries, bool grace_notes);
