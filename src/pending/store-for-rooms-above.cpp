@@ -8,9 +8,6 @@ void OrvenaDocumentDirtyFlagChanged(int16_t, EDIRTYFLAG) {}
 // Playback, which keeps the times at which music sounds, isn't built yet.
 void TimeChanged(bool, bool) {}
 
-// Expressions can't be read yet: any may change the tempo.
-bool HasTimedExpression(int32_t) { return true; }
-
 // The message bar, the tools and the pictures' selection aren't built yet: nobody looks on.
 std::shared_ptr<void> KeepMessageBar() { return {}; }
 void ShowInMessageBar(const std::string&) {}

@@ -43,11 +43,17 @@ OVPU GetDrawnMeasureWidth(int16_t measure, int16_t system);
 // The room that note spacing gives to a duration.
 OVPU FetchAllotment(ODU duration, bool by_formula = false);
 
+// Lays pages out anew for a list of staves, from one page to another (-1: the last). `keep_locks` leaves
+// systems whose measures the user fixed; `other_parts` are marked, too.
+void recalc(uint16_t list, int16_t page, bool keep_locks, int last_page, bool other_parts);
+
 // ---- engine/playback
 
 // The time at which a measure begins when the score is played from the top. Styles: 0 whole seconds, 1
 // tenths, 2 hundredths, 3 thousandths, 4 frames of time code.
 std::string GetMeasureTimeText(int16_t measure, int16_t style, bool hours);
+// Whether two executable shapes do the same, whatever their numbers.
+bool ExecShapesPlayAlike(int16_t a, int16_t b);
 
 // ---- app/tools
 

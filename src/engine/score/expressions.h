@@ -111,6 +111,10 @@ struct ExpressionDefinition {
     int16_t noteVertOffset = 0;
     int16_t noteEntryOffset = 0;
 
+    // Texts and shapes have numbers of their own: `tag` is kTextExpressionTag or kShapeExpressionTag.
+    bool LoadDefinition(int16_t tag, int16_t number);
+    void SaveDefinition(int16_t tag, int16_t number) const;
+
     bool has(ExpressionFlag flag) const { return (exprFlags & flag) != 0; }
     PP_TYPE playback_type() const { return PP_TYPE(exprFlags & 0xFF); }
     // Tells playback when the old or the new type changes timing.

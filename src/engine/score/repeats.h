@@ -31,6 +31,10 @@ enum RepeatTrigger : int32_t { kRepeatEveryTime = 0, kRepeatOnPass = 1, kRepeatU
 constexpr RepeatAction repeat_action(uint16_t flags) { return RepeatAction(get_field<4, 3>(flags)); }
 constexpr RepeatTrigger repeat_trigger(uint16_t flags) { return RepeatTrigger(get_field<10, 2>(flags)); }
 
+// repFlags from those of older documents and plug-ins, which packed them otherwise.
+enum class RepeatKind { kBackward, kEnding, kText };
+uint16_t repeat_flags_from_old(uint16_t old, RepeatKind kind);
+
 // What a backward repeat bar does, and where its bracket stands. One for a measure at most; the bar itself is
 // a flag of the measure. Offsets are in OVPU.
 struct RepeatBack {

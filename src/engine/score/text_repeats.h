@@ -54,6 +54,13 @@ struct TextRepeatDef {
 };
 static_assert(sizeof(TextRepeatDef) == 12);
 
+// The text repeats of older documents.
+struct TextRepeatAssignPreR10a10 {
+    int16_t horzOffset = 0, passNum = 0, target = 0, defNum = 0, vertOffset = 0;
+    uint16_t flags = 0;  // see repeat_flags_from_old
+};
+static_assert(sizeof(TextRepeatAssignPreR10a10) == 12);
+
 // A text repeat in a measure. A measure has several, by index.
 struct TextRepeatAssign {
     int16_t horzOffset = 0;  // OVPU from where the justification puts it
@@ -66,6 +73,7 @@ struct TextRepeatAssign {
     int16_t reserved[5] = {};
 
     TextRepeatAssign() = default;
+    explicit TextRepeatAssign(const TextRepeatAssignPreR10a10& old);
     TextRepeatAssign(int16_t measure, int16_t index) { LoadTextRepeatAssign(measure, index); }
     bool LoadTextRepeatAssign(int16_t measure, int16_t index, int16_t* count = nullptr);
     int16_t SaveTextRepeatAssign(int16_t measure, int16_t index, bool force = false,

@@ -143,3 +143,9 @@ void SetFieldsLinkState(LINK_STATE state, const eOtherKey& key, Fields fields, L
 void SetFieldsLinkState(LINK_STATE state, const eDetailKey& key, Fields fields, LINK_ITEMS_TYPE items) {
     set_state(state, Details{key}, fields, items);
 }
+bool HasOwnField(const eOtherKey& key, size_t place, uint16_t bits) {
+    const int inci = int(place / kOtherSize);
+    OTHERBLOCK mask;
+    Others{key}.at(inci).load_mask(&mask);
+    return mask.words[place % kOtherSize / sizeof(uint16_t)] & bits;
+}

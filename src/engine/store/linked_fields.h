@@ -38,3 +38,5 @@ void SetFieldsLinkState(LINK_STATE state, const eOtherKey& key, std::span<const 
                         LINK_ITEMS_TYPE items);
 void SetFieldsLinkState(LINK_STATE state, const eDetailKey& key, std::span<const LinkedFields> fields,
                         LINK_ITEMS_TYPE items);
+// Whether the current part keeps some bits of a field for itself.
+bool HasOwnField(const eOtherKey& key, size_t place, uint16_t bits);

@@ -1,0 +1,208 @@
+#include <gmock/gmock.h>
+
+#include "engine/records/tags.h"
+#include "engine/score/enclosure.h"
+#include "engine/score/expression_assignments.h"
+#include "engine/score/expressions.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/separates.h"
+#include "engine/score/text_repeats.h"
+#include "engine/store/option_variables.h"
+#include "engine/store/others.h"
+#include "support/score_text.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+std::vector<int16_t> staves_with_places(const SEPARATES& kind, int16_t measure) {
+    std::vector<int16_t> staves;
+    for (int16_t inci = 0; inci < CountOtherIncis(kind.GetTag(), uint16_t(measure)); ++inci) {
+        OTHERBLOCK place;
+        LoadOther(kind.GetTag(), uint16_t(measure), inci, &place);
+        staves.push_back(int16_t(place.words[0]));
+    }
+    return staves;
+}
+
+// ---- expressions
+
+TEST(RecordsOfMeasures, ExpressionsKeepTheirOwnPlacesOnStaves) {
+    const support::Score score("4/4 C ||\ntreble: 1c5");
+    const auto place = [](int16_t staff, const MeasExprAssign& of) {
+        SEPARATES_DYNAMIC place;
+        place.FindSEPARATES(1, staff, of.posID);
+        place.set_hidden(true);
+        place.SaveSEPARATES(1, -1);
+    };
+    MeasExprAssign first, second;
+    first.exprID = 1, second.exprID = 2;
+    first.assignFlags = second.assignFlags = kExpressionPlacedPerStaff;
+    EXPECT_EQ(first.CreateExprAssignAndUpdateMeasFlag(1), 0);
+    EXPECT_EQ(second.SaveExprAssign(1, -1), 1);
+    EXPECT_TRUE(MSPEC(1).flags2 & kHasMeasureExpressions);
+    place(1, first);
+    place(2, second);
+    EXPECT_TRUE(second.GetHidden(1, 2));
+    EXPECT_FALSE(second.GetHidden(1, 1));
+
+    // A copy has places of its own, beside those of the same number that are there.
+    EXPECT_EQ(MeasExprAssign::CopyInci(1, 1, 2), 0);
+    EXPECT_EQ(MeasExprAssign::CopyInci(1, 0, 2), 1);
+    EXPECT_EQ(MeasExprAssign::CopyInci(1, 1, 2), 2);
+    EXPECT_THAT(staves_with_places(SEPARATES_DYNAMIC(), 2), ElementsAre(2, 1, 2));
+    EXPECT_TRUE(MeasExprAssign::DeleteMeasExprAssign(2, 0));
+    EXPECT_THAT(staves_with_places(SEPARATES_DYNAMIC(), 2), ElementsAre(1, 2));
+    EXPECT_TRUE(MeasExprAssign(2, 1).GetHidden(2, 2));
+}
+
+TEST(RecordsOfMeasures, EmptiedExpressionsAreFoundAndRemoved) {
+    const support::Score score("4/4 C |\ntreble: 1c5");
+    MeasExprAssign good, emptied{};
+    good.exprID = 1;
+    emptied.staffOrList = 3;
+    for (const MeasExprAssign& record : {emptied, emptied, good, emptied})
+        CreateOther(kMeasureExpressionTag, 1, &record);
+    int16_t damaged;
+    EXPECT_TRUE(MeasExprAssign::CheckMeasExprAssignCorruption(false, false, &damaged));
+    EXPECT_EQ(MeasExprAssign::CountMeasExprAssignIncis(1), 4);
+    EXPECT_FALSE(MeasExprAssign::CheckMeasExprAssignCorruption(false, true, &damaged));
+    EXPECT_EQ(damaged, 3);
+    EXPECT_EQ(MeasExprAssign(1, 0), good);
+    EXPECT_EQ(MeasExprAssign::CountMeasExprAssignIncis(1), 1);
+}
+
+TEST(RecordsOfMeasures, EnclosuresHaveTenKinds) {
+    ENCLSPEC enclosure;
+    enclosure.flags = 0x5001;
+    enclosure.SetEnclosureType(4);
+    EXPECT_EQ(enclosure.flags, kEnclosedInEllipse | int(kEnclosureNotNarrow));
+    enclosure.SetEnclosureType(10);
+    EXPECT_EQ(enclosure.flags, 8 | kEnclosureEqualSides);
+    enclosure.SetEnclosureType(1);
+    EXPECT_EQ(enclosure.shape(), kNoEnclosure);
+}
+
+// ---- repeats
+
+TEST(RecordsOfMeasures, RepeatsLeadToTheSameMusicWhenMeasuresComeAndGo) {
+    const support::Score score("4/4 C |||||||||||\ntreble: 1c5");
+    // A repeat at `from` that leads to `to`, by number and by distance, before and after.
+    struct Case {
+        int from, to;
+        bool insert;
+        int first, count;
+        int from_now, to_now;
+    };
+    const Case kCases[] = {
+        {8, 5, true, 3, 1, 9, 6},  {8, 5, true, 6, 2, 10, 5}, {8, 5, true, 9, 1, 8, 5},
+        {8, 5, false, 3, 1, 7, 4}, {8, 5, false, 5, 2, 6, 5}, {8, 5, false, 4, 3, 5, 4},
+        {2, 9, false, 5, 2, 2, 7},
+    };
+    for (const Case& c : kCases)
+        for (const RepeatAction action : {kRepeatToMeasure, kRepeatByMeasures}) {
+            const auto target = [&](int from, int to) {
+                return int16_t(action == kRepeatByMeasures ? to - from : to);
+            };
+            RepeatBack repeat;
+            TextRepeatAssign text;
+            repeat.SetRepeatAction(action);
+            text.SetRepeatAction(action);
+            repeat.target = text.target = target(c.from, c.to);
+            // The records have moved already.
+            repeat.SaveRepeatBack(int16_t(c.from_now));
+            text.SaveTextRepeatAssign(int16_t(c.from_now), -1);
+            (c.insert ? UpdateTextRepeatTargetsAfterInsert : UpdateTextRepeatTargetsAfterDelete)(
+                int16_t(c.first), int16_t(c.count));
+            EXPECT_EQ(RepeatBack(int16_t(c.from_now)).target, target(c.from_now, c.to_now))
+                << c.first << action;
+            EXPECT_EQ(TextRepeatAssign(int16_t(c.from_now), 0).target, target(c.from_now, c.to_now));
+            RepeatBack::Delete(int16_t(c.from_now));
+            TextRepeatAssign::Delete(int16_t(c.from_now));
+        }
+}
+
+TEST(RecordsOfMeasures, AnEndingGoesWithAllThatItHas) {
+    const support::Score score("4/4 C |||\ntreble: 1c5");
+    RepeatEndingStart ending;
+    ending.SetIndividualPositioning(true, 2);
+    ending.SaveRepeatEndingStart(2);
+    RepeatEndingStart::SavePasses(2, {1, 2});
+    EXPECT_EQ(RepeatEndingStart::GetEndingText(2), "1., 2.");
+    uRepeatAddPeriod = false;
+    EXPECT_EQ(RepeatEndingStart::GetEndingText(2), "1, 2");
+    uRepeatAddPeriod = true;
+    RepeatEndingStart::SaveEndingText(2, "last time");
+    EXPECT_EQ(RepeatEndingStart::GetEndingText(2), "last time");
+
+    SEPARATES_RepeatEndingLine line;
+    line.FindSEPARATES(2, 1);
+    line.words[2] = 7;
+    line.set_hidden(true);
+    line.SaveSEPARATES(2, -1);
+    ending.SetIndividualPositioning(false, 2);
+    EXPECT_TRUE(line.LoadSEPARATES(2, 0) && line.hidden());
+    EXPECT_EQ(line.start_horz(), 0);
+
+    EXPECT_TRUE(RepeatEndingStart::Delete(2));
+    for (const int16_t tag :
+         {kEndingTag, kEndingTextTag, kEndingPassesTag, kEndingLinePlacesTag, kEndingTextPlacesTag})
+        EXPECT_EQ(CountOtherIncis(tag, 2), 0) << tag;
+}
+
+TEST(RecordsOfMeasures, TextRepeatsKeepTheirPlacesWhenOneBeforeThemGoes) {
+    const support::Score score("4/4 C |\ntreble: 1c5");
+    for (int16_t i = 0; i < 3; ++i) {
+        TextRepeatAssign text;
+        text.defNum = int16_t(i + 1);
+        EXPECT_EQ(text.SaveTextRepeatAssign(1, -1), i);
+        SEPARATES_TextRepeat place;
+        place.FindSEPARATES(1, 1, i);
+        place.set_offset(int16_t(10 * i), 0);
+        place.SaveSEPARATES(1, -1);
+    }
+    EXPECT_TRUE(TextRepeatAssign::Delete(1, 1));
+    SEPARATES_TextRepeat place;
+    EXPECT_EQ(place.FindSEPARATES(1, 1, 1), 1);
+    EXPECT_EQ(place.horz(), 20);
+    EXPECT_EQ(TextRepeatAssign(1, 1).defNum, 3);
+}
+
+TEST(RecordsOfMeasures, TextRepeatsAreEquivalentWhenAllTheirRecordsAre) {
+    const support::Score score("4/4 C |\ntreble: 1c5");
+    TextRepeatDef sign;
+    sign.SaveTextRepeatDef(1);
+    TextRepeatDef::SaveText(1, "Fine");
+    TextRepeatDef::SavePasses(1, {2, 3, 4, 5, 6, 7, 8});
+    const int16_t copy = TextRepeatDef::Duplicate(1);
+    const auto equivalent = [=] {
+        return TextRepeatDef::IsEquivalent(1, TextRepeatDef(1), copy, TextRepeatDef(copy));
+    };
+    EXPECT_TRUE(equivalent());
+    sign.SaveTextRepeatDef(copy);
+    EXPECT_THAT(TextRepeatDef::LoadPasses(copy), ElementsAre(2, 3, 4, 5, 6, 7, 8));
+    TextRepeatDef::SaveText(copy, "fine");
+    EXPECT_FALSE(equivalent());
+}
+
+TEST(RecordsOfMeasures, OlderTextRepeatsTakeTheirNewForm) {
+    const support::Score score("4/4 C |\ntreble: 1c5");
+    for (const int16_t number : {1, 2}) {
+        const TextRepeatAssignPreR10a10 old{
+            .passNum = 2, .target = 5, .defNum = number, .flags = uint16_t(number == 1 ? 0x0400 : 0x3848)};
+        CreateOther(kTextRepeatTag, 1, &old);
+    }
+    TextRepeatAssign::Convert_TmxR10a10();
+    EXPECT_EQ(TextRepeatAssign::CountLogIncis(1), 2);
+    const TextRepeatAssign first(1, 0), second(1, 1);
+    EXPECT_EQ(first.defNum, 1);
+    EXPECT_EQ(first.GetRepeatAction(), kRepeatToMeasure);
+    EXPECT_EQ(first.GetRepeatTrigger(), kRepeatOnPass);
+    EXPECT_EQ(second.defNum, 2);
+    EXPECT_EQ(second.GetRepeatAction(), kRepeatByMeasures);
+    EXPECT_EQ(second.GetRepeatTrigger(), kRepeatUntilPass);
+    EXPECT_TRUE(second.MultiplePasses() && second.ResetOnAction() && second.SkipIfIgnoringRepeats());
+}
+
+}  // namespace
