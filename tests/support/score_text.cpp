@@ -8,6 +8,7 @@
 #include "engine/score/cells.h"
 #include "engine/score/durations.h"
 #include "engine/score/frame.h"
+#include "engine/score/layers.h"
 #include "engine/score/measure.h"
 #include "engine/score/pitch.h"
 #include "engine/score/staff.h"
@@ -127,7 +128,7 @@ struct Music {
             }
             if (take('{')) {
                 if (!index) fail("a second voice needs a first one");
-                frame.entry(int16_t(index - 1))->flags |= kLaunchesVoice2;
+                frame.entry(int16_t(index - 1))->flags |= kLaunchesVoice2 | kStemUp;
                 voice2 = true;
                 continue;
             }
@@ -276,6 +277,19 @@ std::string layer_text(int16_t staff, int16_t layer) {
     return text.substr(0, end);
 }
 
+// As new documents have them: where two layers have music, their stems, ties and rests go apart.
+void part_layers() {
+    for (int16_t layer = 0; layer < kLayers; ++layer) {
+        const bool up = layer % 2 == 0;
+        LAYERATTS attributes;
+        attributes.restOffset = up ? 6 : -6;
+        attributes.layerFlags = kLayerPlays | kLayerOnlyWithOthers | kLayerFixesStems | kLayerFixesRests |
+                                kLayerTiesFollowStems;
+        if (up) attributes.layerFlags |= kLayerStemsUp;
+        attributes.SaveLayerAttributes(layer);
+    }
+}
+
 }  // namespace
 
 Score::Score(std::string_view text) {
@@ -292,6 +306,7 @@ Score::Score(std::string_view text) {
         label >> name;
         if (name == "layer") {
             label >> layer;
+            part_layers();
         } else {
             const int16_t clef = find_clef(name);
             if (clef < 0 || colon == std::string::npos) fail(lines[i]);

@@ -27,7 +27,7 @@ void put_note(TENTRY& entry, int position, NotationKind kind, const EKeySig& key
 template <class Act>
 void for_entries(TGRAF& frame, ODU from, ODU to, Act act) {
     for (int16_t i = 0; i < frame.CountEntries(); ++i)
-        if (TENTRY& entry = *frame.entry(i); entry.elldur >= from && entry.elldur < to) act(entry);
+        if (TENTRY& entry = *frame.entry(i); entry.elldur >= from && entry.elldur <= to) act(entry);
 }
 
 // A slash for each beat in the place of the entries.
@@ -37,10 +37,10 @@ void put_slashes(TGRAF& frame, int16_t staff, int16_t measure, const ALTNOTSTUFF
     const auto keep = [&](ODU start, ODU end) {
         for_entries(frame, start, end, [&](const TENTRY& entry) { slashes.AddTGFEntry(entry); });
     };
-    keep(ODU::min(), from);
+    keep(ODU::min(), from - ODU(1));
     for (ODU at = 0; at < metre.CalcTotalDuration();) {
         const ODU beat = notation.byMetre ? metre.GetBeatDuration(metre.FindBeat(at)) : kQuarterNote;
-        if (at >= from && at < to) {
+        if (at >= from && at <= to) {
             TENTRY slash;
             slash.flags = kValidEntry | kNoteEntry | kBeamStart;
             slash.elldur = at, slash.actdur = beat, slash.duration = kQuarterNote;
@@ -50,21 +50,22 @@ void put_slashes(TGRAF& frame, int16_t staff, int16_t measure, const ALTNOTSTUFF
         }
         at += std::max(beat, ODU(1));
     }
-    keep(to, ODU::max());
+    if (to < ODU::max()) keep(to + ODU(1), ODU::max());
     frame = std::move(slashes);
 }
 
 }  // namespace
+
+TimesInMeasure::TimesInMeasure(const MEASRANGE& range, int16_t measure)
+    : from(range.start.measure < measure ? ODU() : range.start.odu),
+      to(range.end.measure > measure || range.end.odu == kMeasureEnd ? ODU::max() : range.end.odu) {}
 
 void SetupAlternateNotation(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
                             const STAFFRANGELIST& definitions, const TIMESIG& metre, const EKeySig& key) {
     for (const STAFFSPECRANGE& part : definitions) {
         const ALTNOTSTUFF notation = part.definition.GetAlternateNotationStuff();
         if (notation.style == kNormalNotation) continue;
-        const ODU from = part.range.start.measure < measure ? ODU(0) : part.range.start.odu;
-        const ODU to = part.range.end.measure > measure || part.range.end.odu == kMeasureEnd
-                           ? ODU::max()
-                           : part.range.end.odu + 1;
+        const auto [from, to] = TimesInMeasure(part.range, measure);
         const bool own = layer == notation.layer;
         const auto hide = [&](uint16_t shown) {
             for_entries(frame, from, to, [&](TENTRY& entry) { set_bits(entry.visibility, shown, false); });

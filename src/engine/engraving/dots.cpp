@@ -1,36 +1,102 @@
 #include "engine/engraving/dots.h"
 
+#include <algorithm>
+
+#include "engine/engraving/meeting_voices.h"
+#include "engine/engraving/note_colors.h"
+#include "engine/engraving/part_listener.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
+#include "engine/records/tags.h"
 #include "engine/score/durations.h"
 #include "engine/score/entry.h"
 #include "engine/score/staff_record.h"
+#include "engine/store/entry_details.h"
 #include "engine/store/option_variables.h"
 
-void DrawDots(const TENTRY& entry, bool single, OVPU notehead_width, ENTRYBOUNDRECTS& drawn) {
-    const int count = CountDots(entry.duration);
-    if (!count) return;
+namespace {
+
+bool in_space(const TENTRY& entry, int note) {
+    return entry.GetStaffLocation(int16_t(note)) > kOnOutsideLine;
+}
+
+bool has_custom_stem(const TENTRY& entry) {
+    return entry.flags & kHasBeamAlterations && ExistEntryDetail(kCustomUpStemTag, entry.entnum);
+}
+
+// Heights of the dots, each in a space of its own: a note in a space keeps it, one on a line goes to the
+// space beside it that is free.
+void place_dots(const TENTRY& entry, OVPU* heights) {
+    const OVPU space = to_ovpu(entry.lineSpacing), half = space / 2;
+    const bool downwards = doDotDownAdjust && !entry.IsUpstem() && entry.flags & (kStemFrozen | kVoice2);
+    const OVPU lift = entry.noteheadMode == kRhythmicNotes ? half
+                      : entry.noteheadMode == kSlashes     ? space + half
+                      : downwards                          ? -half
+                                                           : half;
+    const auto height = [&](int note) { return entry.staffBase + entry.noteOffsets[note]; };
+    for (int note = entry.numNotes; note-- > 0;) {
+        const OVPU y = height(note);
+        const OVPU* above = note + 1 < entry.numNotes ? &heights[note + 1] : nullptr;
+        if (in_space(entry, note)) {
+            heights[note] = above && *above == y ? y - space : y;
+            continue;
+        }
+        heights[note] = y + lift;
+        if (entry.noteheadMode == kTablature) continue;
+        const bool taken_below = note > 0 && in_space(entry, note - 1) && height(note - 1) == y - half;
+        const auto taken_above = [&](OVPU place) { return above && *above <= place; };
+        if (taken_above(heights[note]))
+            heights[note] = y - half;
+        else if (lift < 0 && taken_below && !taken_above(y + half))
+            heights[note] = y + half;
+    }
+}
+
+}  // namespace
+
+int16_t DOTOFFSET::LoadDotOffset(int32_t entry, int16_t note) {
+    return LoadNoteDetail(kDotOffsetTag, entry, note, this);
+}
+
+OVPU DrawDotRow(const TENTRY& entry, int16_t note, OVPU first, OVPU y) {
+    DOTOFFSET moved;
+    if (!(entry.flags & kHasDotOrTieAlterations) || moved.LoadDotOffset(entry.entnum, note) < 0)
+        moved = {note, 0, 0, int16_t(uDOTOFFSET)};
+    EGraphicsContext& context = GetGraphicsContext();
+    const OVPU origin = GState::CurGState.music_left;
+    OVPU x = first + OVPU(moved.horzOffset);
+    y += OVPU(moved.vertOffset);
+    for (int dots = CountDots(entry.duration); dots > 0; --dots)
+        x = context.EGC_CharOVPU(MusicSymbols[kSymbolDot], x + origin, y) - origin + OVPU(moved.spacing);
+    if (gPartListener) gPartListener->dots({entry, note, first + OVPU(moved.horzOffset), x, y});
+    return x;
+}
+
+void DrawDots(const STGRAF& staff, const TENTRY& entry, bool single, OVPU notehead_width,
+              ENTRYBOUNDRECTS& drawn) {
+    if (!CountDots(entry.duration)) return;
     const SAVEFONT font;
     EGraphicsContext& context = GetGraphicsContext();
-    OVPU first = entry.notesRight + uDotFirstOffset;
-    if (single && entry.IsUpstem() && entry.duration < kQuarterNote) {
+    OVPU first = std::max(entry.notesRight, RightOfMeetingVoices(staff, entry)) + uDotFirstOffset;
+    const bool flagged = single && entry.IsUpstem() && entry.duration < kQuarterNote &&
+                         entry.drawFlags & kDrawsStems && !has_custom_stem(entry);
+    if (flagged) {
         context.font.SetFont(kFontFlags);
-        first = entry.hpos + notehead_width + context.EGC_CharWidthOVPU(FLGUP) + uDotUpFlagOffset;
+        first = std::max(first,
+                         entry.hpos + notehead_width + context.EGC_CharWidthOVPU(FLGUP) + uDotUpFlagOffset);
     }
     context.font.SetFont(kFontDots);
 
+    OVPU heights[kMostNotes];
+    place_dots(entry, heights);
     EOBJDATA all;
     all.StartOrvenaObject(kObjectDots);
-    const OVPU half_space = to_ovpu(entry.lineSpacing) / 2;
-    for (int note = entry.numNotes; note-- > 0;) {
+    for (int16_t note = entry.numNotes; note-- > 0;) {
         EOBJDATA own;
         own.StartOrvenaObject(kObjectNoteDots);
-        OVPU y = entry.staffBase + entry.noteOffsets[note];
-        if (entry.GetStaffLocation(int16_t(note)) <= kOnOutsideLine) y += half_space;
-        OVPU x = first + GState::CurGState.music_left;
-        for (int i = 0; i < count; ++i)
-            x = context.EGC_CharOVPU(MusicSymbols[kSymbolDot], x, y + uDotLift) + uDOTOFFSET;
+        const NoteColor color(entry, note);
+        DrawDotRow(entry, int16_t(entry.notes[note].id()), first, heights[note] + uDotLift);
         own.EndOrvenaObject();
         drawn.dot[note] = own.GetBoundRect();
     }

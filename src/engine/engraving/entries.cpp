@@ -164,7 +164,7 @@ int16_t STGRAF::edraw(int16_t index, bool single, const EntryPass& pass, const B
                 }
                 entry.upStemX += entry.stemHorzOffsetUp;
                 entry.downStemX += entry.stemHorzOffsetDown;
-                if (entry.drawFlags & kDrawsDots) DrawDots(entry, single, notehead_width, drawn);
+                if (entry.drawFlags & kDrawsDots) DrawDots(*this, entry, single, notehead_width, drawn);
 
                 OVPU notes_left;
                 {

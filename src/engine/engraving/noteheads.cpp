@@ -1,14 +1,15 @@
 #include "engine/engraving/noteheads.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <climits>
 
-#include "engine/engraving/staff_frames.h"
-#include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
+#include "engine/graphics/default_fonts.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/scaling.h"
-#include "engine/reports/drawing_state.h"
+#include "engine/score/frame.h"
+#include "engine/score/note_shapes.h"
+#include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/store/option_variables.h"
 
@@ -39,62 +40,78 @@ int16_t rest_symbol(ODU duration) {
     return kRests[i];
 }
 
+uint16_t shape_character(const TENTRY& entry, int step, const EKeySig& key) {
+    const int degree = (step % key.scaleTones + key.scaleTones) % key.scaleTones;
+    return entry.duration >= 2 * kWholeNote ? ShapeNotes.GetDoubleWholeNoteHead(int16_t(degree))
+           : entry.duration >= kWholeNote   ? ShapeNotes.GetWholeNoteHead(int16_t(degree))
+           : entry.duration >= 2048         ? ShapeNotes.GetHalfNoteHead(int16_t(degree))
+                                            : ShapeNotes.GetQuarterNoteHead(int16_t(degree));
+}
+
+uint16_t character_of(const TENTRY& entry, const ENOTE& note, int step, const FETCH_TCD_PARAMS& params) {
+    uint16_t character = GetNoteheadChar(entry);
+    if (entry.is_rest()) return character;
+    if (entry.noteheadMode == kSlashes || entry.noteheadMode == kRhythmicNotes)
+        return MusicSymbols[size_t(replaced_symbol(entry))];
+    if (entry.noteheadMode == kShapeNotes) return shape_character(entry, step, params.key);
+    if (GetPercussionOn())
+        GetPercussionTmxChar(params.key.ConvertNoteToMIDIKeyNumber(note, params), entry.duration, character);
+    return character;
+}
+
+// Where stems meet the notehead, at 100 %. All 0 for a character that the document's table lacks.
+STEMCONNECT find_connection(uint16_t character, int16_t font) {
+    if (!doSTEMCONNECT) return {};
+    const auto is_music = [](int16_t id) { return id == kMusicFontID || id == DefaultFont_Music(); };
+    for (const STEMCONNECT& connection : StemConnections) {
+        if (!connection.character) break;
+        if (uint8_t(connection.character) == uint8_t(character) &&
+            (connection.font == font || (is_music(connection.font) && is_music(font))))
+            return connection;
+    }
+    return {};
+}
+
 void fill(NOTEINFO& info, const TENTRY& entry, const ENOTE& note, const FETCH_TCD_PARAMS& params) {
     info = NOTEINFO();
     info.step = fetch_tcd(note, params, &info.alteration);
-    info.character = info.ordinaryCharacter = GetNoteheadChar(entry);
-    if (entry.noteheadMode == kSlashes || entry.noteheadMode == kRhythmicNotes)
-        info.character = MusicSymbols[size_t(replaced_symbol(entry))];
+    info.character = character_of(entry, note, info.step, params);
+    info.ordinaryCharacter = GetNoteheadChar(entry);
     info.noteAlterIndex = info.acciAlterIndex = -1;
     info.size = 100;
+    info.x = saturated<int16_t>(entry.hpos.value);
+    EGraphicsContext& context = GetGraphicsContext();
+    const SAVEFONT font;
     if (entry.flags & kHasNoteAlterations) {
         info.noteAlterIndex = info.noteAlter.LoadNoteAlter(entry.entnum, int16_t(note.id()));
         info.acciAlterIndex = info.acciAlter.LoadAcciAlter(entry.entnum, int16_t(note.id()));
         if (info.noteAlter.character) info.character = info.noteAlter.character;
         if (info.noteAlter.size) info.size = int16_t(info.noteAlter.size);
+        if (info.noteAlter.flags & kNoteheadHasFont) context.font.SetFont(info.noteAlter.font());
     }
-    const OFIX width = GetGraphicsContext().EGC_CharWidthOFIX(info.character) * info.size / 100;
-    info.width = saturated<int16_t>(width.value);
-    info.x = saturated<int16_t>(entry.hpos.value);
+    const auto at_size = [&](OFIX length) {
+        return saturated<int16_t>(scaled(length.value, info.size, 100));
+    };
+    info.width = at_size(context.EGC_CharWidthOFIX(info.character));
+    if (entry.is_rest()) return;
+    const STEMCONNECT connection = find_connection(info.character, context.font.GetRequestedFontID());
+    const auto with_fonts = [&](int16_t length) { return at_size(ScaledWithFonts(OFIX(length))); };
+    info.upStemVert = with_fonts(connection.upStemVert);
+    info.downStemVert = with_fonts(connection.downStemVert);
+    info.upStemHorz = with_fonts(connection.upStemHorz);
+    info.downStemHorz = with_fonts(connection.downStemHorz);
 }
 
-ORVENAFONT head_font(const TENTRY& entry) {
-    return entry.noteheadFont.size ? entry.noteheadFont : OrvenaFonts[kFontNoteheads];
-}
-
-// The ledger lines of a note, from its height.
-void draw_ledger_lines(const TENTRY& entry, int note, const ORVENASTATE& state) {
-    const OVPU space = to_ovpu(entry.lineSpacing);
-    if (space == 0 || entry.noteheadMode == kTablature || (entry.flags2 & kNoLedgerLines)) return;
-    const OVPU top = to_ovpu(entry.staffTop);
-    const OVPU height = entry.staffBase + entry.noteOffsets[note] - top;
-    const NOTEINFO& info = entry.noteInfo[size_t(note)];
-    const int32_t lines = height > 0 ? height / space : (to_ovpu(entry.staffBottom) - top - height) / space;
-    if (lines > 0)
-        doledg(int16_t(lines), height > 0, top, GState::CurGState.music_left + OVPU(info.x),
-               to_ovpu(OFIX(info.width)), space, state.staff, state);
-}
-
-OVPU donote(const TENTRY& entry, int note, const EntryPass& pass, EBOUNDRECT& drawn) {
-    const NOTEINFO& info = entry.noteInfo[size_t(note)];
-    draw_ledger_lines(entry, note, pass.state);
-
-    EGraphicsContext& context = GetGraphicsContext();
-    const SAVEFONT font;
-    const ESCALING scaling;
-    if (info.size != 100) GState::CurGState.SetFontScalingRelative_Float(info.size);
-    if (info.noteAlter.flags & kNoteheadHasFont) context.font.SetFont(info.noteAlter.font());
-    const OVPU x = OVPU(info.x) + OVPU(info.noteAlter.horzOffset);
-    OVPU y = entry.staffBase + entry.noteOffsets[note];
-    if (info.noteAlter.flags & kNoteheadHasHeight) y += OVPU(info.noteAlter.vertOffset);
-
-    EOBJDATA head;
-    head.StartOrvenaObject(kObjectNotehead);
-    context.EGC_CharOVPU(info.character, x + GState::CurGState.music_left, y,
-                         entry.notes[note].has(kNoteMeasuredOnly));
-    head.EndOrvenaObject();
-    drawn = head.GetBoundRect();
-    return x;
+// Two voices that cross on one stem line: their heads hang on both sides of it.
+void cross_stems(TENTRY& entry, OFIX head) {
+    if (!(entry.flags & (kSplitStem | kDoubleStem)) || entry.numNotes != 2 ||
+        !entry.notes[0].has(kLeftOfDownStem) || !entry.notes[1].has(kRightOfUpStem))
+        return;
+    const bool first_up = entry.notes[0].has(kOnUpStem), second_up = entry.notes[1].has(kOnUpStem);
+    if (entry.flags & kDoubleStem || (!first_up && !second_up))
+        entry.upStemX = 0;
+    else if (first_up && second_up)
+        entry.downStemX += head;
 }
 
 }  // namespace
@@ -103,19 +120,29 @@ uint16_t GetNoteheadChar(const TENTRY& entry) {
     return MusicSymbols[size_t(entry.is_note() ? head_symbol(entry.duration) : rest_symbol(entry.duration))];
 }
 
+ORVENAFONT NoteheadFont(const TENTRY& entry) {
+    return entry.noteheadFont.size ? entry.noteheadFont : OrvenaFonts[kFontNoteheads];
+}
+
 void set_STROKES(TENTRY& entry, const EKeySig& key) {
     entry.AllocNoteInfo();
     const SAVEFONT font;
-    GetGraphicsContext().font.SetFont(head_font(entry));
+    GetGraphicsContext().font.SetFont(NoteheadFont(entry));
     const FETCH_TCD_PARAMS params(key, entry);
     for (size_t i = 0; i < entry.noteInfo.size(); ++i) fill(entry.noteInfo[i], entry, entry.notes[i], params);
 
-    entry.upStemX = OFIX(GetGraphicsContext().GetStroke() * 64);
+    const OFIX head = to_ofix(GetGraphicsContext().GetStroke());
+    entry.upStemX = head;
     entry.downStemX = 0;
     if (!entry.is_note() || entry.noteInfo.empty()) return;
-    int widest = 0;
-    for (const NOTEINFO& info : entry.noteInfo) widest = std::max(widest, info.width + info.upStemHorz);
+    int widest = INT_MIN, leftmost = INT_MAX;
+    for (const NOTEINFO& info : entry.noteInfo) {
+        widest = std::max(widest, info.width + info.upStemHorz);
+        leftmost = std::min<int>(leftmost, info.downStemHorz);
+    }
     entry.upStemX = OFIX(widest);
+    entry.downStemX = OFIX(leftmost);
+    cross_stems(entry, head);
 }
 
 void SetStrokeExtra(LTGRAF& frame, int16_t first, int16_t last, const EKeySig& key) {
@@ -157,16 +184,4 @@ OVPU UpdateNoteStemInfo(TENTRY& entry) {
     entry.notesLeft = left;
     entry.notesRight = right;
     return right;
-}
-
-OVPU doent(LTGRAF& frame, int16_t index, const EntryPass& pass, ENTRYBOUNDRECTS& drawn) {
-    const TENTRY& entry = *frame.entry(index);
-    const SAVEFONT font;
-    GetGraphicsContext().font.SetFont(head_font(entry));
-    OVPU left = entry.numNotes ? OVPU::max() : entry.hpos;
-    for (int note = entry.numNotes; note-- > 0;) {
-        left = std::min(left, donote(entry, note, pass, drawn.noteheads[note]));
-        Union(drawn.notes, drawn.noteheads[note]);
-    }
-    return left;
 }

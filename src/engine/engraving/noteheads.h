@@ -2,17 +2,20 @@
 
 #include <cstdint>
 
+#include "engine/records/fonts.h"
 #include "engine/records/units.h"
 
 class EKeySig;
 class LTGRAF;
 struct ENTRYBOUNDRECTS;
 struct EntryPass;
-struct ORVENASTATE;
 struct TENTRY;
 
 // Of a note or a rest, by its duration: a code in the music font.
 uint16_t GetNoteheadChar(const TENTRY& entry);
+
+// Of the staff, before a note's own one.
+ORVENAFONT NoteheadFont(const TENTRY& entry);
 
 // Fills what drawing needs of each note (NOTEINFO: head, width, size, where stems meet it) and the places of
 // the stems.
@@ -27,8 +30,7 @@ OVPU UpdateNoteStemInfo(TENTRY& entry);
 // note.
 OVPU doent(LTGRAF& frame, int16_t entry, const EntryPass& pass, ENTRYBOUNDRECTS& drawn);
 
-// So many ledger lines beside a notehead of this width. `staff` is the one that shows the note.
-void doledg(int16_t lines, bool above, OVPU top_line, OVPU x, OVPU width, OVPU space, int16_t staff,
-            const ORVENASTATE& state);
+// So many ledger lines beside a notehead of this width, each a step further away from a line of the staff.
+void doledg(int16_t lines, OVPU staff_line, OVPU step, OVPU x, OVPU width);
 
 void DrawRest(const TENTRY& entry, OVPU y);

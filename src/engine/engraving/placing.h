@@ -10,8 +10,15 @@ class LTGRAF;
 class STAFFRANGELIST;
 class TGRAF;
 struct MusicPlace;
+struct MEASRANGE;
 struct TIMESIG;
 enum MS_POSMODE : uint16_t;
+
+// The stretch of a measure that a range takes in, both ends included.
+struct TimesInMeasure {
+    ODU from, to;
+    TimesInMeasure(const MEASRANGE& range, int16_t measure);
+};
 
 // Gives every entry its horizontal position in the music of a measure. By time, or by the measure's beat
 // chart in the modes that use one (measure 0 has none); `evenly` spreads the frame's own length instead of

@@ -1,3 +1,4 @@
+#include "engine/engraving/meeting_voices.h"
 #include "engine/engraving/placing.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/score/cells.h"
@@ -38,6 +39,13 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         music.tgf_resec(shown);
         music.harm_const(staff, measure, false, &shown, true);
         music.SetupNoteheadFont(definition, kFrom, kTo);
+        for (const STAFFSPECRANGE& part : definitions) {
+            const TimesInMeasure times(part.range, measure);
+            if (part.definition.is_tablature())
+                music.SetupTablature(part.definition, shown, measure, times.from, times.to);
+            else if (part.definition.SetShapeNotes())
+                music.SetupShapeNotes(times.from, times.to);
+        }
         music.ApplyLayerAttributes(staff, measure, i, kFrom, kTo, definition, from, layers, shown, false);
         music.HideIgnoredEntries(kFrom, kTo);
         SetupAlternateNotation(music, staff, measure, i, definitions, metre, shown);
@@ -51,5 +59,6 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
                 0, OVPU(scaled((place.to - place.from).value, place.width.value, place.naturalWidth.value)),
                 place.to >= place.naturalWidth);
     }
+    if (used) PartMeetingVoices(*this);
     return used;
 }

@@ -8,6 +8,7 @@
 #include "engine/records/units.h"
 #include "engine/reports/entry_report.h"
 
+class LTGRAF;
 struct ORVENASTATE;
 
 // Where a tie's other end lies.
@@ -66,6 +67,9 @@ private:
 };
 
 inline TIELIST* gTieList = nullptr;  // receives the ties of drawn notes
+
+// Gives it the ties of a note: the one that starts there, and one that arrives from before the system.
+void LogTies(const LTGRAF& frame, int16_t entry, int16_t note, const ORVENASTATE& state);
 
 class StTieList {
 public:

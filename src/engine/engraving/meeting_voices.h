@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/records/units.h"
+
+class STGRAF;
+struct TENTRY;
+
+// Moves entries aside whose heads would cover those of another layer or voice that starts with them. Heads
+// and dots that say the same stand on one another.
+void PartMeetingVoices(STGRAF& staff);
+
+// The right edge of what starts together with an entry beside its notes: its dots stand behind that.
+OVPU RightOfMeetingVoices(const STGRAF& staff, const TENTRY& entry);
