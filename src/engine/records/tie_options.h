@@ -4,6 +4,9 @@
 
 #include "engine/records/points.h"
 
+// Which of a note's two ties: the one that starts there, or the one that ends.
+enum TieSide : int16_t { kTieStarts = 0, kTieEnds = 1 };
+
 // Which way the ties of a chord curve.
 enum TieChordRule : int16_t {
     kTiesSplitByNotes = 0,

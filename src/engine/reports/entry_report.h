@@ -2,6 +2,7 @@
 
 #include "engine/records/drawing.h"
 #include "engine/records/note.h"
+#include "engine/records/tie_options.h"
 #include "engine/records/units.h"
 #include "engine/reports/entry_items.h"
 #include "engine/reports/report_table.h"
@@ -48,8 +49,6 @@ enum EntryReportFlag : uint16_t {
     kReportStemForcedUp = 0x0040,
     kReportStemForcedDown = 0x0080,
 };
-
-enum TieSide : int16_t { kTieStarts = 0, kTieEnds = 1 };
 
 // One drawn entry. Slurs, ties and word extensions take their ends from it. Its bounds are those of the
 // noteheads, or of the rest.
