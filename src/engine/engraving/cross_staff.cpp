@@ -1,21 +1,18 @@
 #include "engine/engraving/cross_staff.h"
 
 #include "engine/records/note.h"
-#include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/clefs.h"
 #include "engine/score/note_details.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/systems.h"
-#include "engine/store/entry_details.h"
 #include "engine/store/option_variables.h"
 
 std::optional<CrossStaff> cross_serch(int32_t entry, ODU position, const ENOTE& note, int16_t staff,
                                       int16_t measure, uint16_t list, int16_t system, OVPU reference) {
     CROSSSTAF record;
-    if (LoadNoteDetail(kCrossStaffTag, entry, int16_t(note.id()), &record) < 0 || record.staff == staff)
-        return {};
+    if (record.fetch_cross(entry, int16_t(note.id())) < 0 || record.staff == staff) return {};
     const uint16_t staves = GetIUListOfSystem(system, list);
     INSTUSED own, other;
     STAFFSPEC definition;

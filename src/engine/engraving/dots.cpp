@@ -5,6 +5,7 @@
 #include "engine/engraving/meeting_voices.h"
 #include "engine/engraving/note_colors.h"
 #include "engine/engraving/part_listener.h"
+#include "engine/engraving/stems.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
@@ -19,10 +20,6 @@ namespace {
 
 bool in_space(const TENTRY& entry, int note) {
     return entry.GetStaffLocation(int16_t(note)) > kOnOutsideLine;
-}
-
-bool has_custom_stem(const TENTRY& entry) {
-    return entry.flags & kHasBeamAlterations && ExistEntryDetail(kCustomUpStemTag, entry.entnum);
 }
 
 // Heights of the dots, each in a space of its own: a note in a space keeps it, one on a line goes to the
@@ -80,7 +77,7 @@ void DrawDots(const STGRAF& staff, const TENTRY& entry, bool single, OVPU notehe
     EGraphicsContext& context = GetGraphicsContext();
     OVPU first = std::max(entry.notesRight, RightOfMeetingVoices(staff, entry)) + uDotFirstOffset;
     const bool flagged = single && entry.IsUpstem() && entry.duration < kQuarterNote &&
-                         entry.drawFlags & kDrawsStems && !has_custom_stem(entry);
+                         entry.drawFlags & kDrawsStems && !custom_stem(entry.entnum, entry.flags, true);
     if (flagged) {
         context.font.SetFont(kFontFlags);
         first = std::max(first,

@@ -58,8 +58,8 @@ void part(TENTRY& first, TENTRY& other) {
     const OVPU second = to_ovpu(first.lineSpacing) / 2;
     const Meeting close = meet(first, other, second);
     const bool first_up = calcstem(first), other_up = calcstem(other);
-    const bool alike =
-        head_kind(first) == head_kind(other) && first.duration < kWholeNote && first_dots == other_dots;
+    const bool alike = head_kind(first) == head_kind(other) && first.duration < kWholeNote &&
+                       CountDots(first.duration) == CountDots(other.duration) && close.sameNotes;
     if (first_up == other_up) {
         if (close.seconds || (close.unisons && !alike)) move(other, head_width(first) + kGap);
         return;
