@@ -55,7 +55,7 @@ QTextLine lay_out(QTextLayout& layout) {
     QTextOption option;
     option.setUseDesignMetrics(true);
     option.setWrapMode(QTextOption::NoWrap);
-    option.setFlags(QTextOption::IncludeTrailingSpaces);  // they count in the natural width
+    option.setFlags(QTextOption::IncludeTrailingSpaces);  // they count in the advance
     layout.setTextOption(option);
     layout.beginLayout();
     QTextLine line = layout.createLine();
@@ -66,7 +66,7 @@ QTextLine lay_out(QTextLayout& layout) {
 double width_of(const QString& text, const QFont& font) {
     QTextLayout layout(text, font);
     const QTextLine line = lay_out(layout);
-    return line.isValid() ? line.naturalTextWidth() : 0;
+    return line.isValid() ? line.horizontalAdvance() : 0;
 }
 
 }  // namespace
@@ -114,7 +114,7 @@ const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
     Line line{{}, 0};
     line.outline.setFillRule(Qt::WindingFill);
     if (laid.isValid()) {
-        line.width = laid.naturalTextWidth();
+        line.width = laid.horizontalAdvance();
         const double baseline = laid.ascent();
         for (const QGlyphRun& run : layout.glyphRuns()) {
             const QRawFont lender = run.rawFont();

@@ -67,4 +67,6 @@ TEST(Fonts, text_keeps_its_proportions_at_every_size) {
     EXPECT_NEAR(small.width(u"Variations") * 10000, large.width(u"Variations"), 1e-6 * large.size());
     EXPECT_LT(large.kerning('A', 'V'), 0);
     EXPECT_EQ(large.kerning('f', 'i'), 0);  // a ligature isn't kerning
+    EXPECT_EQ(platform::Font(platform::kSerifFamily, 100, platform::kItalic).kerning('f', 'o'),
+              0);  // nor overhang
 }

@@ -24,6 +24,10 @@ void ACTIVEFONT::RequestFont(const REALFONT& font) {
     real_ = nullptr;
 }
 
+bool ACTIVEFONT::shows() const {
+    return !(requested_.font.effects & kFontHidden) || GState::CurGState.IsScreen();
+}
+
 const CFontMetrics& ACTIVEFONT::RealizeFont() const {
     if (!real_) real_ = &MetricsOf(requested_.font);
     return *real_;

@@ -28,6 +28,8 @@ public:
     const ORVENAFONT& requested() const { return requested_.font; }
     int16_t GetRequestedFontID() const { return requested_.font.id; }
     const REALFONT& GetRequestedScaledFont() const { return requested_; }
+    // Hidden text shows on screen alone; elsewhere it takes no room either.
+    bool shows() const;
 
     // The machine's font, and its size in dots of the device.
     const CFontMetrics& RealizeFont() const;

@@ -124,12 +124,7 @@ void EGraphicsContext::EGC_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill
 
 namespace {
 
-// Hidden text shows on screen alone.
-bool is_hidden(const ACTIVEFONT& font) {
-    return font.requested().effects & kFontHidden && !GState::CurGState.IsScreen();
-}
-
-// There it is lighter than the rest.
+// Hidden text is lighter than the rest.
 class TextColor {
 public:
     explicit TextColor(const ACTIVEFONT& font) {
@@ -148,7 +143,7 @@ EFRECT moved(const EFRECT& r, float x, float y) {
 }  // namespace
 
 float EGraphicsContext::EGC_CharWidth(uint16_t character) {
-    return is_hidden(font) ? 0 : font.CharWidth(character);
+    return font.shows() ? font.CharWidth(character) : 0;
 }
 
 EFRECT EGraphicsContext::EGC_GetCharBoundingRect(uint16_t character, EFLOAT x, EFLOAT y) {
@@ -157,14 +152,14 @@ EFRECT EGraphicsContext::EGC_GetCharBoundingRect(uint16_t character, EFLOAT x, E
 
 float EGraphicsContext::EGC_Char(uint16_t character, EFLOAT x, EFLOAT y, bool measure, EPEN_VMODE mode,
                                  EFLOAT width) {
-    if (character == 0 || is_hidden(font)) return x;
+    if (character == 0 || !font.shows()) return x;
     const float start = mode == kPenLeftOf ? x - width : float(x);
     return EGC_RotatedChar(character, {start, y}, EROTATION(), measure).x;
 }
 
 FPOINT EGraphicsContext::EGC_RotatedChar(uint16_t character, FPOINT at, const EROTATION& rotation,
                                          bool measure) {
-    if (character == 0 || is_hidden(font)) return at;
+    if (character == 0 || !font.shows()) return at;
     if (!measure) {
         if (paints()) {
             const TextColor color(font);
@@ -233,7 +228,7 @@ float EGraphicsContext::EGC_StringWide(std::u16string_view text, EFLOAT x, EFLOA
 FPOINT EGraphicsContext::EGC_RotatedStringWide(std::u16string_view text, FPOINT at, const EROTATION& rotation,
                                                bool measure, EGC_TEXT_ENCODING encoding,
                                                TextSpacing spacing) {
-    if (text.empty() || is_hidden(font)) return at;
+    if (text.empty() || !font.shows()) return at;
     const TextRun run(font, text, encoding, spacing);
     if (!measure) {
         if (paints()) {

@@ -23,8 +23,9 @@ enum EGC_TEXT_ENCODING : int32_t {
 
 // Extra room in a text, in OVPU.
 struct TextSpacing {
-    float character = 0;  // between two characters
-    float word = 0;       // at each space between words, not at those around the text
+    float character = 0;   // between two characters
+    float word = 0;        // at each space between words
+    bool at_ends = false;  // and at those around the text, for a piece of a line
     bool operator==(const TextSpacing&) const = default;
 };
 

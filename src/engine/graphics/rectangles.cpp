@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/graphics/overlay.h"
 #include "engine/graphics/rect_list.h"
 
 EHRECT EHRECTofPoints(EHPOINT top_left, EHPOINT bottom_right) {
@@ -63,4 +64,10 @@ bool RECTLIST::SectRect(const ERECT& area, ERECT* intersection, int32_t* index) 
     if (intersection) *intersection = common;
     if (index) *index = found == end() ? -1 : int32_t(found - begin());
     return found != end();
+}
+
+void RECTLIST::Draw(OverlayItems& selection) const {
+    std::vector<OverlayItem> items;
+    for (const ERECT& r : *this) items.push_back(OverlayItem::fill(r, HighlightColor(), true));
+    selection.set(std::move(items));
 }

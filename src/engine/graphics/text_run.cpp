@@ -28,7 +28,7 @@ TextRun::TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCO
             width_ += between;
             width_ += unicode ? real.kerning(before, piece[0]) : metrics.GetKerning(before, piece[0], size);
         }
-        if (piece[0] == u' ' && i > first_word && i < last_word) width_ += word;
+        if (piece[0] == u' ' && (spacing.at_ends || (i > first_word && i < last_word))) width_ += word;
         const double advance = unicode ? real.width(piece) : metrics.GetCharWidth(piece[0], size);
         characters_.push_back(
             {{piece[0], piece.size() > 1 ? piece[1] : u'\0'}, float(width_), float(advance)});

@@ -3,9 +3,12 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/records/units.h"
 #include "engine/utility/local_forms.h"
 
-// What texts need from rooms above; they define these functions. All answers are UTF-8.
+class FORMATTED_TEXT_BLOCK;
+
+// What texts need from rooms above; they define these functions. All texts are UTF-8.
 
 // ---- engine/files: when the document's file was saved last; empty when it never was.
 std::string FormatOrvenaFileModifiedDate(EDATEFORM form);
@@ -15,3 +18,8 @@ std::string FormatPerformanceTime(uint32_t form);
 
 // ---- app/documents: the current document's file without its folder; empty when it was never saved.
 std::string GetDocumentFileName();
+
+// ---- engine/postscript: a text that other programs keep as one object, not as lines. Its strings are drawn
+// between the two. False when nothing was begun.
+bool BeginTextObject(const FORMATTED_TEXT_BLOCK& text, OVPU dx, OVPU dy);
+void EndTextObject();

@@ -56,7 +56,7 @@ public:
     // QuantizeToEmbed.
     virtual int32_t ReplaceText(int32_t from, int32_t to, const TEXTSTYLE_LISTELEM* style,
                                 std::string_view text, bool parse_carets);
-    int32_t ReplaceTextStream(int32_t from, int32_t to, const STYLED_TEXT_STREAM& text);
+    virtual int32_t ReplaceTextStream(int32_t from, int32_t to, const STYLED_TEXT_STREAM& text);
     // As it stands, in the style of the end.
     void AppendText(std::string_view text) { ReplaceText(length(), length(), nullptr, text, false); }
     void AppendChar(char character) { AppendText({&character, 1}); }

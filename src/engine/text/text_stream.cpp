@@ -7,6 +7,7 @@
 #include "engine/graphics/document_fonts.h"
 #include "engine/score/text_blocks.h"
 #include "engine/store/caret_commands.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/raw_texts.h"
 #include "engine/text/caret_text.h"
 
@@ -53,6 +54,33 @@ std::string RAW_TEXT_STREAM::GetStrippedText(int32_t from, int32_t to) const {
     std::string text = GetPlainText(from, to);
     std::ranges::replace(text, '\r', ' ');
     return text;
+}
+
+static bool is_blank(char16_t code) { return code <= u' '; }
+
+RAW_TEXT_STREAM::Word RAW_TEXT_STREAM::FindWord(int32_t start) const {
+    const auto at = [this](int32_t index) { return characters_[size_t(index)]; };
+    Word word{start, start};
+    for (; word.next < length() && is_blank(at(word.next)); ++word.next) {
+        if (at(word.next) != u'\r') continue;
+        word.line_break = word.next == start;
+        word.next += word.line_break;
+        return word;
+    }
+    if (word.next == length()) return word;
+    while (word.next < length() && !is_blank(at(word.next))) ++word.next;
+    word.end = word.next;
+    while (word.next < length() && is_blank(at(word.next)) && at(word.next) != u'\r') ++word.next;
+    return word;
+}
+
+int32_t RAW_TEXT_STREAM::CountSpaces(int32_t from, int32_t to) const {
+    int32_t count = 0;
+    for (int32_t at = std::max(from, 0); at < std::min(to, length()); ++at) {
+        const char16_t code = characters_[size_t(at)];
+        if (is_blank(code)) count += code == u'\t' ? TABSPACES : 1;
+    }
+    return count;
 }
 
 int32_t STRIPPED_TEXT_STREAM::LoadText(std::string_view text) {

@@ -39,6 +39,17 @@ public:
 
     bool LineBreakAtEnd() const { return characters_.ends_with(u'\r'); }
 
+    // The next word from an index on, with the blanks before and behind it. A line break is found alone, and
+    // blanks before one without a word. `next` is the index itself at the end of the text.
+    struct Word {
+        int32_t end = 0;  // of the word, or the index where there is none
+        int32_t next = 0;
+        bool line_break = false;
+    };
+    Word FindWord(int32_t start) const;
+    // The blanks among the characters [from, to); a tab counts as TABSPACES.
+    int32_t CountSpaces(int32_t from, int32_t to) const;
+
 protected:
     void append(std::string_view bytes, const CharacterSet& set);
     // The bytes of the characters [from, to) as a text with commands has them.
