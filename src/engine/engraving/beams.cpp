@@ -131,7 +131,11 @@ void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass
                 stems = draw_stems(entry, type, other.lone(i), info, pass);
         }
         if (entry.visibility & (kShowsEntry | kShownShaded)) {
-            if (!IsEmpty(drawn.entry)) Union(drawn.entry, stems.first);
+            if (!IsEmpty(drawn.entry)) {
+                Union(drawn.entry, stems.first);
+                Union(drawn.entry, stems.second);
+                entry.bounds = drawn.entry;
+            }
             if (OrvenaCallBacks.entryDrawn)
                 OrvenaCallBacks.entryDrawn(entry.entnum, drawn.notes, stems.first, stems.up, stems.second);
         }
