@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
 #include "engine/score/enclosure.h"
 #include "engine/score/expression_assignments.h"
@@ -8,6 +9,7 @@
 #include "engine/score/measure_rests.h"
 #include "engine/score/separates.h"
 #include "engine/score/text_repeats.h"
+#include "engine/store/entries.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 #include "support/score_text.h"
@@ -203,6 +205,63 @@ TEST(RecordsOfMeasures, OlderTextRepeatsTakeTheirNewForm) {
     EXPECT_EQ(second.GetRepeatAction(), kRepeatByMeasures);
     EXPECT_EQ(second.GetRepeatTrigger(), kRepeatUntilPass);
     EXPECT_TRUE(second.MultiplePasses() && second.ResetOnAction() && second.SkipIfIgnoringRepeats());
+}
+
+// ---- rests over several measures
+
+std::string rests() {
+    std::string text;
+    for (int16_t measure = 0; MULTIMEASREST::Sweep(measure);)
+        text += std::to_string(measure) + '-' + std::to_string(MULTIMEASREST(measure).endMeasure - 1) + ' ';
+    return text;
+}
+
+TEST(RecordsOfMeasures, RunsOfEmptyMeasuresBecomeRests) {
+    const std::tuple<const char*, const char*, const char*> kCases[] = {
+        {"4/4 C ||||||", "1c5 | | 1c5 | | | | 1c5", "4-6 "},
+        {"4/4 C ||||", " | | 1r | | ", "1-2 4-5 "},  // a rest that somebody entered
+        {"4/4 C ||||", "\n  layer 2: | | 2r 2r | | ", "1-2 4-5 "},
+        {"4/4 C || :|||", "", "1-3 4-6 "},
+        {"4/4 C |||:||", "", "1-3 4-6 "},
+        {"4/4 C ||| 3/4 ||", "", "1-3 4-6 "},
+        {"4/4 C ||| D ||", "", "1-3 4-6 "},
+        {"4/4 C | 1. | :| 2. ||", "", "2-3 4-6 "},
+        {"4/4 C ||| \"breaks\" ||", "", "1-3 4-6 "},
+        {"4/4 C ||| \"stays\" ||", "", "1-6 "},
+    };
+    for (const auto& [measures, music, expected] : kCases) {
+        const support::Score score(measures + std::string("\nbass:\ntreble:") + music);
+        TextExprDef expression;
+        if (std::string_view(measures).find("breaks") != std::string_view::npos &&
+            expression.LoadTextExpression(1)) {
+            expression.exprFlags |= kTextBreaksRests;
+            expression.SaveTextExpression(1);
+        }
+        CreateMultiMeasureRests(kScoreStaves, 1, 99);
+        EXPECT_EQ(rests(), expected) << measures << music;
+    }
+
+    // Hidden notes leave a measure empty; a change makes only the rest anew that it touched.
+    const support::Score score("4/4 C |||||||\ntreble: | | | 1c5 | | 2c5 2c5 |");
+    for (const int32_t number : {2, 3}) {
+        HENTRY entry(number);
+        entry.flags |= kIgnoredEntry;
+        entry.SaveEntry();
+    }
+    CreateMultiMeasureRests(kScoreStaves, 1, 8);
+    EXPECT_EQ(rests(), "1-3 5-8 ");
+    EXPECT_TRUE(MULTIMEASREST::IsMeasureInRest(5));
+    EXPECT_FALSE(MULTIMEASREST::IsMeasureInRest(6));
+    int16_t start, end;
+    EXPECT_TRUE(FindMultiMeasureRests(3, 6, &start, &end));
+    EXPECT_THAT((std::array{start, end}), ElementsAre(1, 8));
+    EXPECT_FALSE(FindMultiMeasureRests(4, 4, &start, &end));
+    EXPECT_THAT((std::array{start, end}), ElementsAre(-1, -1));
+    MSPEC sixth(6);
+    sixth.SetBarline(false, kDoubleBarline);
+    sixth.SaveMSPEC();
+    EXPECT_TRUE(RefreshMultiMeasureRests(kScoreStaves, 6, 6, false));
+    EXPECT_EQ(rests(), "1-3 5-6 7-8 ");
 }
 
 }  // namespace

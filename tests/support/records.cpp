@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <set>
+#include <span>
 #include <sstream>
+#include <vector>
 
 #include "engine/records/tags.h"
 #include "engine/score/cells.h"
 #include "engine/score/entry_chain.h"
 #include "engine/score/entry_details.h"
+#include "engine/score/expression_assignments.h"
 #include "engine/score/frame_records.h"
 #include "engine/score/measure.h"
+#include "engine/score/note_details.h"
 #include "engine/score/staff_groups.h"
 #include "engine/score/staff_record.h"
 #include "engine/store/details.h"
@@ -65,6 +69,9 @@ void check_entry(std::ostream& out, const HENTRY& entry) {
     uint16_t flags2 = entry.flags2;
     ClearEmptyDetailFlags(entry.entnum, flags, flags2);
     if (flags != entry.flags || flags2 != entry.flags2) wrong("flags announce nothing");
+    for (const ENOTE& note : std::span(entry.notes, size_t(entry.numNotes)))
+        if (note.has(kCrossStaffNote) && CROSSSTAF().fetch_cross(entry.entnum, int16_t(note.id())) < 0)
+            wrong("a note stands on no other staff");
 }
 
 void check_staves(std::ostream& out) {
@@ -96,6 +103,46 @@ void check_staves(std::ostream& out) {
         for (const int16_t staff : {NEWGROUP(key.cmper1, int16_t(key.cmper2)).firstStaff,
                                     NEWGROUP(key.cmper1, int16_t(key.cmper2)).lastStaff})
             check(kStaffGroupTag, uint16_t(staff));
+}
+
+// Items of measures, and where they stand on single staves.
+void check_measures(std::ostream& out) {
+    struct Item {
+        int16_t tag;
+        uint16_t flag;   // MeasureFlag2
+        int incis, key;  // of one item; the word of it that places name, -1 for its index
+        std::vector<int16_t> places;
+    };
+    constexpr int kOnlyOne = -2;
+    const Item kItems[] = {
+        {kMeasureExpressionTag, kHasMeasureExpressions, 1, 3, {kExpressionPlacesTag}},
+        {kTextRepeatTag, kHasTextRepeats, 2, -1, {kTextRepeatPlacesTag}},
+        {kBackwardRepeatTag, kBackwardRepeat, 2, kOnlyOne, {kBackwardRepeatPlacesTag}},
+        {kEndingTag, kHasEnding, 2, kOnlyOne, {kEndingLinePlacesTag, kEndingTextPlacesTag}},
+    };
+    for (const Item& item : kItems) {
+        for (eOtherKey key; key.SweepOthers(item.tag); key.inci = kAfterLastInci)
+            if (!(MSPEC(int16_t(key.cmper)).flags2 & item.flag))
+                out << "item " << item.tag << " of measure " << key.cmper << ": no flag announces it\n";
+        for (const int16_t tag : item.places)
+            for (eOtherKey key; key.SweepOthers(tag);) {
+                OTHERBLOCK place;
+                LoadOther(key, &place);
+                bool found = false;
+                OTHERBLOCK of;
+                for (int16_t i = 0; LoadOther(item.tag, key.cmper, int16_t(i * item.incis), &of); ++i)
+                    found |=
+                        item.key == kOnlyOne || place.words[1] == (item.key < 0 ? i : of.words[item.key]);
+                if (!found) out << "place " << tag << " in measure " << key.cmper << ": no such item\n";
+                if (!STAFFSPEC_BASE::Exists(int16_t(place.words[0])))
+                    out << "place " << tag << " in measure " << key.cmper << ": no such staff\n";
+            }
+    }
+    for (eOtherKey key; key.SweepOthers(kMeasureExpressionTag);) {
+        const MeasExprAssign expression(int16_t(key.cmper), key.inci);
+        if (expression.has(kExpressionOnOneStaff) && !STAFFSPEC_BASE::Exists(expression.staffOrList))
+            out << "expression in measure " << key.cmper << ": no such staff\n";
+    }
 }
 
 }  // namespace
@@ -167,6 +214,7 @@ std::string lost_records() {
     }
     check_details(out);
     check_staves(out);
+    check_measures(out);
     return out.str();
 }
 

@@ -8,7 +8,8 @@ namespace support {
 std::string all_records();
 
 // What is wrong with the way the document's music hangs together, one a line: records that name an entry, a
-// note, a frame or a staff that is gone, entries outside of all frames, broken chains, flags that announce nothing.
+// note, a frame, a staff or an item of a measure that is gone, entries outside of all frames, broken chains,
+// flags that announce nothing.
 std::string lost_records();
 
 }  // namespace support

@@ -3,20 +3,26 @@
 #include <algorithm>
 #include <sstream>
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
+#include "engine/records/tags.h"
 #include "engine/score/cells.h"
+#include "engine/score/clefs.h"
 #include "engine/score/durations.h"
 #include "engine/score/frame.h"
 #include "engine/score/layers.h"
 #include "engine/score/measure.h"
 #include "engine/score/pitch.h"
+#include "engine/score/repeats.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/time_signature.h"
 #include "engine/score/tuplets.h"
 #include "engine/store/document_store.h"
 #include "engine/store/option_variables.h"
+#include "engine/store/others.h"
+#include "support/score_marks.h"
 
 namespace support {
 namespace {
@@ -114,6 +120,10 @@ struct Music {
         TUPLETDEF definition;
     };
     std::vector<Tuplet> tuplets;
+    // What stands before an entry, or behind the last one.
+    std::vector<std::pair<int16_t, int16_t>> clefs;
+    std::vector<std::pair<int16_t, std::string>> expressions;
+    std::vector<EntryMarks> marks;
 
     void read(const std::string& text, const EKeySig& key) {
         std::istringstream in(text);
@@ -130,6 +140,17 @@ struct Music {
                 if (!index) fail("a second voice needs a first one");
                 frame.entry(int16_t(index - 1))->flags |= kLaunchesVoice2 | kStemUp;
                 voice2 = true;
+                continue;
+            }
+            if (in.peek() == '"') {
+                expressions.push_back({index, read_quoted(in)});
+                continue;
+            }
+            if (std::isalpha(in.peek()) && in.peek() != 'g') {
+                std::string clef;
+                in >> clef;
+                clefs.push_back({index, find_clef(clef)});
+                if (clefs.back().second < 0) fail(clef);
                 continue;
             }
             if (read_tuplet(in, index)) continue;
@@ -150,22 +171,48 @@ struct Music {
                     entry.notes[note] = read_note(in, key);
                 } while (in.good() && take('+'));
             }
+            marks.emplace_back().read(in);
+            marks.back().announce(entry);
             frame.AddTGFEntry(entry);
         }
     }
 
     void save(int16_t staff, int16_t measure, int16_t layer) {
-        // Tuplets hang on stored entries, and beams start where the times say.
+        if (frame.CountEntries()) save_frame(staff, measure, layer);
+        if (!clefs.empty()) save_clefs(staff, measure);
+        for (const auto& [index, text] : expressions) add_expression(measure, staff, time_of(index), text);
+    }
+
+private:
+    ODU time_of(int16_t index) const {
+        return frame.entry(index) ? frame.entry(index)->elldur : frame.CalcTotalElapsedDuration();
+    }
+
+    void save_frame(int16_t staff, int16_t measure, int16_t layer) {
+        // Tuplets and marks hang on stored entries, and beams start where the times say.
         for (const Tuplet& tuplet : tuplets) frame.entry(tuplet.entry)->flags |= kHasTuplets;
         frame.tgf_ENTRY(0, 0);
         for (const Tuplet& tuplet : tuplets)
             tuplet.definition.CreateTupletDef(frame.entry(tuplet.entry)->entnum);
+        for (size_t i = 0; i < marks.size(); ++i)
+            marks[i].save(frame.entry(int16_t(i))->entnum, EKeySig(staff, measure));
         frame.set_positions(measure, 0, true);
         frame.rebeam(TIMESIG(staff, measure), 0, TGRAF::kWholeFrame, true, true);
         frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, false);
     }
 
-private:
+    void save_clefs(int16_t staff, int16_t measure) const {
+        GFHOLD cell(staff, measure);
+        std::vector<CLEFENUM> list{{.clef = cell.clef, .percent = cell.percent}};
+        for (const auto& [index, clef] : clefs)
+            list.push_back({.clef = clef, .position = int16_t(time_of(index).value), .percent = uEMCPERCENT});
+        const uint16_t number = GetNewOthersCmper(kClefListTag, 1, INT16_MAX, true);
+        SaveAllOthers(kClefListTag, number, list.data(), int(list.size()));
+        cell.clef = int16_t(number);
+        cell.flags |= kCellHasClefList;
+        cell.SaveGFHOLD(staff, measure);
+    }
+
     // "3:2/8(", or nothing is read
     bool read_tuplet(std::istringstream& in, int16_t index) {
         const auto start = in.tellg();
@@ -186,13 +233,30 @@ private:
     }
 };
 
-std::string music_text(const TGRAF& frame, const EKeySig& key) {
+// What a staff has in a measure beside its notes, from one time to another.
+std::string changes_text(int16_t staff, int16_t measure, ODU from, ODU to) {
     std::string text;
+    CLEFENUM change;
+    const GFHOLD cell(staff, measure);
+    for (int16_t i = 1; cell.GetMidMeasureClef(i, &change); ++i)
+        if (change.position >= from && change.position < to)
+            text += ' ' + std::string(kClefNames[change.clef]);
+    return text + expressions_text(measure, staff, from, to);
+}
+
+std::string music_text(const TGRAF& frame, int16_t staff, int16_t measure, bool with_changes) {
+    const EKeySig key(staff, measure);
+    std::string text;
+    ODU written = ODU::min();
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         const TENTRY& entry = *frame.entry(i);
         const TENTRY* before = frame.entry(int16_t(i - 1));
         const TENTRY* after = frame.entry(int16_t(i + 1));
-        if (i) text += ' ';
+        if (with_changes && entry.elldur >= written) {
+            text += changes_text(staff, measure, written, entry.elldur + 1);
+            written = entry.elldur + 1;
+        }
+        text += ' ';
         if (entry.IsVoice2() && !(before && before->IsVoice2())) text += '{';
         for (const TupletRec& tuplet : frame.tuplets)
             if (tuplet.first == i)
@@ -205,27 +269,74 @@ std::string music_text(const TGRAF& frame, const EKeySig& key) {
         const FETCH_TCD_PARAMS params(key, entry);
         for (int n = 0; entry.is_note() && n < entry.numNotes; ++n)
             text += (n ? "+" : "") + note_name(entry.notes[n], params);
+        text += marks_text(entry, key);
         for (const TupletRec& tuplet : frame.tuplets)
             if (tuplet.last == i) text += ')';
         if (entry.IsVoice2() && !(after && after->IsVoice2())) text += '}';
     }
+    return with_changes ? text + changes_text(staff, measure, written, ODU::max()) : text;
+}
+
+// Passes of an ending: "1.2."
+bool is_ending(const std::string& word) {
+    return word.ends_with('.') && word.find_first_not_of("0123456789.") == word.npos;
+}
+void save_ending(int16_t measure, const std::string& word) {
+    std::vector<int16_t> passes;
+    for (const std::string& pass : split(word, '.')) passes.push_back(int16_t(std::stoi(pass)));
+    RepeatEndingStart().SaveRepeatEndingStart(measure);
+    RepeatEndingStart::SavePasses(measure, passes);
+}
+std::string ending_text(int16_t measure) {
+    std::string text;
+    for (const int16_t pass : RepeatEndingStart::LoadPasses(measure)) text += std::to_string(pass) + '.';
     return text;
+}
+
+void save_repeat(int16_t measure, bool ends_ending) {
+    RepeatBack repeat;
+    repeat.SetActuate(2);
+    repeat.SetRepeatTrigger(ends_ending ? kRepeatEveryTime : kRepeatUntilPass);
+    repeat.SaveRepeatBack(measure);
 }
 
 void read_measures(const std::string& line) {
     MSPEC record;
     record.ResetToDefault();
-    for (const std::string& measure : split(line + ' ', '|')) {
+    bool in_ending = false;
+    for (std::string measure : split(line + ' ', '|')) {
+        const auto take_colon = [&](size_t at) {
+            const bool is_there = at < measure.size() && measure[at] == ':';
+            if (is_there) measure.erase(at, 1);
+            return is_there;
+        };
+        record.SetHasForwardRepeatBar(take_colon(0));
+        record.SetHasBackwardRepeatBar(take_colon(measure.find_last_not_of(' ')));
         std::istringstream in(measure);
-        for (std::string word; in >> word;) {
+        std::vector<std::string> expressions;
+        std::string ending;
+        while (in >> std::ws && in.peek() != EOF) {
+            if (in.peek() == '"') {
+                expressions.push_back(read_quoted(in));
+                continue;
+            }
+            std::string word;
+            in >> word;
             int numerator, denominator;
             char slash;
-            if (std::istringstream fraction(word); fraction >> numerator >> slash >> denominator)
+            if (is_ending(word))
+                ending = word;
+            else if (std::istringstream fraction(word); fraction >> numerator >> slash >> denominator)
                 record.SetTimeSig(find_metre(numerator, denominator));
             else
                 record.key = find_key(word);
         }
-        record.CreateMSPEC();
+        in_ending |= !ending.empty();
+        set_bits(record.flags2, kHasEnding, !ending.empty() || (in_ending && record.HasBackwardRepeatBar()));
+        const int16_t number = record.CreateMSPEC();
+        if (!ending.empty()) save_ending(number, ending);
+        if (record.HasBackwardRepeatBar()) save_repeat(number, std::exchange(in_ending, false));
+        for (const std::string& text : expressions) add_expression(number, 0, 0, text);
     }
 }
 
@@ -235,12 +346,16 @@ std::string measures_text() {
     for (int16_t m = 1; m <= CountMeasures(); ++m) {
         const MSPEC record(m);
         if (m > 1) text += " |";
+        if (record.HasForwardRepeatBar()) text += ':';
         if (m == 1 || !(record.GetTimeSig() == before.GetTimeSig()))
             text += ' ' + metre_name(record.GetTimeSig());
         if (m == 1 || record.key != before.key) text += ' ' + key_name(EKeySig(record.key));
+        if (RepeatEndingStart::Exist(m)) text += ' ' + ending_text(m);
+        text += expressions_text(m, 0, 0, 1);
+        if (record.HasBackwardRepeatBar()) text += " :";
         before = record;
     }
-    return text.substr(std::min<size_t>(1, text.size()));
+    return text.starts_with(' ') ? text.substr(1) : text;
 }
 
 void read_layer(const std::string& music, int16_t staff, int16_t layer) {
@@ -257,7 +372,7 @@ void read_layer(const std::string& music, int16_t staff, int16_t layer) {
         }
         Music read;
         read.read(text, EKeySig(staff, measure));
-        if (read.frame.CountEntries()) read.save(staff, measure, layer);
+        read.save(staff, measure, layer);
     }
 }
 
@@ -271,7 +386,7 @@ std::string layer_text(int16_t staff, int16_t layer) {
             text += ' ' + std::string(kClefNames[clef]);
         TGRAF frame;
         frame.fetch_GHFRAME(staff, m, layer, true);
-        if (frame.CountEntries()) text += ' ' + music_text(frame, EKeySig(staff, m));
+        text += music_text(frame, staff, m, layer == 0);
         if (!text.ends_with('|')) end = text.size();
     }
     return text.substr(0, end);
@@ -304,6 +419,12 @@ Score::Score(std::string_view text) {
         std::string name;
         int layer = 1;
         label >> name;
+        if (is_lyric(name)) {
+            label >> layer;
+            if (!staff || colon == std::string::npos) fail(lines[i]);
+            add_lyric(staff, name, layer, lines[i].substr(colon + 1));
+            continue;
+        }
         if (name == "layer") {
             label >> layer;
             part_layers();
@@ -330,6 +451,7 @@ std::string Score::text() const {
         for (int16_t layer = 1; layer < kLayers; ++layer)
             if (const std::string music = layer_text(staff, layer); !music.empty())
                 text += "\n  layer " + std::to_string(layer + 1) + ':' + music;
+        for (const std::string& lyric : lyrics_text(staff)) text += "\n  " + lyric;
     }
     return text;
 }

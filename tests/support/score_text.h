@@ -10,20 +10,29 @@ namespace support {
 // A score in a few lines, and a stored score in the same lines:
 //
 //     const support::Score score(
-//         "4/4 D | 3/4 Bm |\n"
-//         "treble: 4d5 8e5+g5 8r 2f#5~ | 2~f#5 | bass 3:2/8(8b3 8c#4 8d4)\n"
+//         "4/4 D \"Allegro\" |: 3/4 Bm | 1. :| 2.\n"
+//         "treble: 4d5.> 8e5+g5 8r 2f#5~ | 2~f#5 | bass 3:2/8(8b3 8c#4 8d4) treble 4e5[Em7/G]\n"
 //         "  layer 2: 1a4\n"
-//         "bass: 1d3");
+//         "  verse 1: Hal- le- lu- jah _ a- men\n"
+//         "bass: \"mf\" 1d3");
 //     EXPECT_EQ(score.text(), ...);
 //
-// The first line has the measures: metre and key where they change. A line for each staff follows, with its
-// first clef, below it one for each further layer. A clef change stands at the start of a measure.
+// The first line has the measures: metre and key where they change, repeat bars, endings with their passes,
+// texts above the top staff. A line for each staff follows, with its first clef, below it one for each
+// further layer and for its lyrics.
 //
 //     4d5          a quarter; 0 is a double whole note, 8. a dotted eighth
 //     4d5+f#5+a5   a chord        4r      a rest
 //     4d5~ 4~d5    a tie          g8e5    a grace note, g/8e5 with a slash
 //     3:2/8(...)   three eighths in the time of two
 //     2e5 {4c5 4d5}  a second voice, starting with the note before it
+//     4d5.         staccato; - tenuto, > accent, ^ marcato, U fermata
+//     4d5[F#m7/A]  a chord symbol
+//     4d5"dolce"   an expression on the note; with a blank before it, one of the staff at the time of the
+//     next
+//                  note. The names of dynamics become their signs.
+//     bass         a clef change
+//     la- _ la     syllables: one for each note that isn't tied to the one before; _ for a held one
 //
 // Notes are pitches as they sound, and beamed by the metre. Everything is stored as written: ties aren't
 // completed, nor metres filled.

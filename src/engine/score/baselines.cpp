@@ -1,9 +1,12 @@
 #include "engine/score/baselines.h"
 
+#include <utility>
+
 #include "engine/score/parts.h"
 #include "engine/store/current_document.h"
 #include "engine/store/details.h"
 #include "engine/store/linked_fields.h"
+#include "engine/store/option_variables.h"
 
 namespace {
 
@@ -121,4 +124,28 @@ LINK_STATE BASELINES::GetLinkState(int16_t kind, int16_t system, int16_t staff, 
         kind = lyrics;
     }
     return inci < 0 ? kNoLink : GetFieldsLinkState(key_of(kind, system, staff, inci), kLinkedFields);
+}
+
+// ---- of new documents
+
+void reset_lyrlines(int16_t lyric_tag, int32_t start, int32_t step) {
+    constexpr int16_t kLines = 10;
+    for (int16_t number = 1; number <= kLines; ++number) {
+        BASELINES line;
+        line.LoadLyricBaselinesRecord(lyric_tag, 0, 0, number);
+        line.displacement = start + (number - 1) * step;
+        line.SaveLyricBaselinesRecord(lyric_tag, 0, 0, number);
+    }
+}
+
+void SetStandardBaselines() {
+    constexpr int32_t kDistance = 144, kPoint = 4;
+    constexpr std::pair<int16_t, EFONTIDX> kLyrics[] = {
+        {kVerseTag, kFontVerses}, {kChorusTag, kFontChoruses}, {kSectionTag, kFontSections}};
+    for (const auto& [tag, font] : kLyrics) reset_lyrlines(tag, -kDistance, -kPoint * OrvenaFonts[font].size);
+    BASELINES above, below;
+    above.displacement = kDistance, below.displacement = -kDistance;
+    above.SaveBaselinesRecord(kChordBaselineTag, 0, 0);
+    above.SaveBaselinesRecord(kExpressionAboveBaselineTag, 0, 0);
+    below.SaveBaselinesRecord(kExpressionBelowBaselineTag, 0, 0);
 }

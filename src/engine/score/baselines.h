@@ -32,3 +32,9 @@ struct BASELINES {
 };
 #pragma pack(pop)
 static_assert(sizeof(BASELINES) == 10);
+
+// The lines of the first ten lyrics of a kind for the whole piece: the first at `start`, the others `step`
+// further each.
+void reset_lyrlines(int16_t lyric_tag, int32_t start, int32_t step);
+// All lines of a new document.
+void SetStandardBaselines();

@@ -42,8 +42,10 @@ void cut_entry(TGRAF& frame, int16_t index, ODU length, bool tie) {
         set_bits(second.flags, kind.flags, false);
         set_bits(second.flags2, kind.flags2, false);
     }
-    for (int i = 0; i < second.numNotes; ++i)
+    for (int i = 0; i < second.numNotes; ++i) {
+        second.notes[i].set(kCrossStaffNote, false);
         if (second.spellMask >> i & 1) second.notes[i].tcd = second.storedNotes[i].tcd;
+    }
     second.spellMask = 0;
     SetTies(&first, &second, tie);
 }

@@ -9,6 +9,7 @@
 #include "engine/score/expression_assignments.h"
 #include "engine/score/measure.h"
 #include "engine/score/name_positions.h"
+#include "engine/score/note_details.h"
 #include "engine/score/note_shapes.h"
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/parts.h"
@@ -63,7 +64,7 @@ void delete_from_measures(int16_t staff) {
         MeasExprAssign expression;
         LoadOther(key, &expression);
         if (!expression.has(kExpressionOnOneStaff) || expression.staffOrList != staff) continue;
-        DeleteOther(key.tag, key.cmper, key.inci--);
+        MeasExprAssign::DeleteMeasExprAssign(int16_t(key.cmper), key.inci--);
         if (ExistOther(key.tag, key.cmper)) continue;
         MSPEC measure(int16_t(key.cmper));
         set_bits(measure.flags2, kHasMeasureExpressions, false);
@@ -81,11 +82,13 @@ void delete_from_measures(int16_t staff) {
 // Notes of other staves that are drawn on this one return to theirs.
 void return_notes(int16_t staff) {
     for (eDetailKey key; key.SweepEntryDetails(kCrossStaffTag);) {
-        DETAILBLOCK note;
-        LoadDetail(key, &note);
-        if (note.words[1] != uint16_t(staff)) continue;
+        CROSSSTAF cross;
+        LoadDetail(key, &cross);
+        if (cross.staff != staff) continue;
         DeleteEntryDetail(key.tag, key.GetEntryNumber(), key.inci--);
         HENTRY entry(key.GetEntryNumber());
+        for (ENOTE& note : entry.notes)
+            if (note.id() == cross.noteID) note.set(kCrossStaffNote, false);
         ClearEmptyDetailFlags(entry.entnum, entry.flags, entry.flags2);
         entry.SaveEntry();
     }
