@@ -1,62 +1,102 @@
-#include "engine/layout/drawing.h"
-#include "engine/layout/page_layout.h"
+#include <memory>
+
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/paint.h"
-#include "engine/graphics/display_list.h"
+#include "engine/layout/drawing.h"
+#include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
+#include "engine/records/staff_lists.h"
+#include "engine/records/tags.h"
 #include "engine/reports/page.h"
+#include "engine/score/frame.h"
 #include "engine/score/measure.h"
 #include "engine/score/pages.h"
-#include "engine/score/staff_slots.h"
 #include "engine/store/edits.h"
+#include "engine/store/others.h"
 #include "platform/images.h"
 #include "support/bench.h"
 #include "support/score_text.h"
 
+// An orchestral score of 30 staves, in three lengths.
+
 namespace {
 
 constexpr int kStaves = 30;
-constexpr int kMeasures = 500;
 
-std::string orchestral_score() {
+std::string orchestral_score(int measures) {
     std::string text = "4/4 D", music;
-    for (int measure = 1; measure < kMeasures; ++measure) text += " |";
-    for (int measure = 0; measure < kMeasures; ++measure) music += "4c5 4d5 8e5 8f#5 4r |";
+    for (int measure = 1; measure < measures; ++measure) text += " |";
+    for (int measure = 0; measure < measures; ++measure)
+        music += measure % 3 ? "4c5 4d5 8e5 8f#5 4r |" : "8c5 8d5 2e5 4f#5 |";
     for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + music;
     return text;
 }
 
-BENCHES {
+constexpr int kLengths[] = {5, 50, 500};  // in measures
+
+// Documents 1 to 3 are the same music in three lengths.
+void open_scores() {
     const StUndoOff off;
-    static const support::Score score(orchestral_score());
-    static platform::Image image(2500, 3300);
+    for (int i = 0; i < 3; ++i) {
+        const support::Score score(orchestral_score(kLengths[i]), int16_t(i + 1));
+        ApplyAutomaticSpacing(1, int16_t(kLengths[i]), 0);
+        recalc(kScoreStaves);
+    }
+}
+
+void lay_out_from_nothing(int measures) {
+    const StUndoOff off;
+    for (const int16_t tag : {kBeatChartTag, kSystemTag, kPageTag}) SweepDeleteOthers(tag);
+    ApplyAutomaticSpacing(1, int16_t(measures), 0);
+    recalc(kScoreStaves);
+}
+
+platform::Canvas& canvas() {
+    static platform::Image image(2448, 3168);
     static platform::Canvas canvas(image);
-    GState::CurGState.SetPageTop(HUNIT(3300));
-    static EPage page;
-    bench::measure("draw a page", [] {
-        const PaintScope paint(canvas, 100);
-        page.SetPageNum(2);
-        DrawPage(page, kScoreStaves, nullptr, true);
-        bench::keep(page.cells.count());
-    });
-    bench::measure("cells of a page", [] {
-        const PaintScope paint(canvas, 100);
-        page.SetPageNum(2);
-        DrawPage(page, kScoreStaves, nullptr, false);
-        bench::keep(page.cells.count());
-    });
-    bench::measure("record a page", [] {
-        const PaintScope paint(canvas, 100);
-        page.SetPageNum(2);
-        page.list().NewList();
-        page.list().StartRecording(10000);
-        DrawPage(page, kScoreStaves, nullptr, true);
-        page.list().StopRecording();
-        bench::keep(page.cells.count());
-    });
-    bench::measure("play a page", [] {
-        const PaintScope paint(canvas, 100);
-        page.list().PlayDisplayList(10000);
-    });
+    GState::CurGState.SetPageTop(HUNIT(3168));
+    return canvas;
+}
+
+// One note gets another pitch and length, and the page that shows it is drawn.
+void edit_note(int measures, bool draw) {
+    static bool longer = false;
+    longer = !longer;
+    const auto measure = int16_t(measures / 2);
+    Edit edit(1);
+    TGRAF frame;
+    frame.fetch_GHFRAME(7, measure, 0);
+    HENTRY entry(frame.entry(1)->entnum);
+    entry.duration = longer ? 1024 : 512;
+    entry.SaveEntry();
+    ApplyAutomaticSpacing(measure);
+    edit.end();
+    const int16_t page = std::max(FindPage(measure), int16_t(1));
+    if (!draw) return EnsureLayout(kScoreStaves, page);
+    const PaintScope paint(canvas(), 100);
+    static EPage shown;
+    shown.SetPageNum(page);
+    DrawPage(shown, kScoreStaves, nullptr, true);
+}
+
+BENCHES {
+    open_scores();
+    const auto row = [](const std::string& what, auto work, double most_ms, double most_growth) {
+        const auto in = [work](int i) {
+            return [work, i] {
+                const StCurrentDocument document(int16_t(i + 1));
+                work(kLengths[i]);
+            };
+        };
+        bench::measure(what + ", 500 measures", in(2), most_ms);
+        bench::compare(what + ", 500 and 50", in(2), in(1), most_growth);
+        bench::compare(what + ", 50 and 5", in(1), in(0), most_growth);
+    };
+    row(
+        "edit a note, lay out", [](int measures) { edit_note(measures, false); }, 8, 2);
+    row(
+        "edit a note, lay out, draw", [](int measures) { edit_note(measures, true); }, 16, 2);
+    row("lay out from nothing", lay_out_from_nothing, 1500, 20);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 #include <iterator>
 
 #include "engine/layout/drawing.h"
-#include "engine/layout/page_layout.h"
+#include "engine/layout/update.h"
 #include "engine/layout/spacing.h"
 #include "engine/records/region.h"
 #include "engine/reports/drawn_system.h"

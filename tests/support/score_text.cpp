@@ -407,7 +407,7 @@ void part_layers() {
 
 }  // namespace
 
-Score::Score(std::string_view text) {
+Score::Score(std::string_view text, int16_t document) : document_(document) {
     DeleteAllDocumentRecords();
     std::vector<std::string> lines = split(text, '\n');
     if (lines.empty()) fail(text);

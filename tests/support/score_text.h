@@ -38,12 +38,12 @@ namespace support {
 // completed, nor metres filled.
 class Score {
 public:
-    // Document 1 is emptied, and current as long as this lives. Throws what it can't read.
-    explicit Score(std::string_view text);
+    // The document is emptied, and current as long as this lives. Throws what it can't read.
+    explicit Score(std::string_view text, int16_t document = 1);
     std::string text() const;
 
 private:
-    StCurrentDocument document_{1};
+    StCurrentDocument document_;
 };
 
 }  // namespace support

@@ -15,6 +15,7 @@
 #include "engine/layout/barlines.h"
 #include "engine/layout/leads.h"
 #include "engine/layout/page_layout.h"
+#include "engine/layout/update.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/drawn_system.h"
@@ -69,6 +70,13 @@ std::vector<MEASUREPASS> place_measures(SSYSINFO& system) {
             OVPU(scaled(record.width > 0 ? record.width : kWidthOfNewMeasure.value, pass.stretch, 10000));
         x = pass.left + pass.width;
         passes.push_back(pass);
+    }
+    // What rounding left over goes into the last measure, so that the line ends at the margin.
+    if (!passes.empty() && system.page && system.page->number > 0 && system.tracker.system > 0) {
+        const OVPU end =
+            system.tracker.left + GetSystemWidth(SSPEC(system.tracker.system), system.page->record);
+        const OVPU rest = end - x - GetTailWidth(system, system.tracker.endMeasure);
+        if (std::abs(rest.value) <= int32_t(passes.size())) x += rest, passes.back().width += rest;
     }
     system.tracker.origin = passes.empty() ? x : passes.front().left;
     system.tracker.width = x - system.tracker.left;

@@ -93,7 +93,7 @@ OVPU LineBreaker::cut(int16_t measure, OVPU from, bool begins_line, const Sum& b
     return longest;
 }
 
-void LineBreaker::finish(MusicLine& line) const {
+void LineBreaker::justify(MusicLine& line) const {
     const Sum sum = sum_of(line);
     // A line that ends within a measure has no tail.
     const OVPU tail = line.upTo != 0 ? OVPU(0) : tail_before(line.end);
@@ -108,7 +108,7 @@ MusicLine LineBreaker::fill(int16_t first, OVPU from, OVPU room) const {
     if (const MeasureLock* lock = lock_at(first)) {
         line.end = std::min(lock->end, int16_t(last() + 1));
         line.locked = true;
-        finish(line);
+        justify(line);
         return line;
     }
 
@@ -122,8 +122,8 @@ MusicLine LineBreaker::fill(int16_t first, OVPU from, OVPU room) const {
         const int32_t loose = stretch(sum, room - tail_before(line.end));
         const int32_t tight = stretch(more, room - tail_before(next.next));
         if (tight < kAsSpaced) {
-            const bool joins = !begins_line && tight >= std::max(kTightest, more.least) &&
-                               badness(tight) <= badness(loose);
+            const bool joins =
+                !begins_line && tight >= std::max(kTightest, more.least) && badness(tight) <= badness(loose);
             if (!joins && (begins_line || loose > kLooseForCut))
                 line.upTo = cut(line.end, here, begins_line, sum, room);
             if (line.upTo != 0 || (!joins && !begins_line)) break;
@@ -132,7 +132,7 @@ MusicLine LineBreaker::fill(int16_t first, OVPU from, OVPU room) const {
         line.end = next.next;
         if (tight < kAsSpaced) break;
     }
-    finish(line);
+    justify(line);
     return line;
 }
 
@@ -198,7 +198,7 @@ int LineBreaker::balance(std::span<MusicLine> section) const {
         lines[i].first = best_starts[i];
         if (i) lines[i - 1].end = best_starts[i];
     }
-    for (MusicLine& line : lines) finish(line);
+    for (MusicLine& line : lines) justify(line);
     return int(lines.size());
 }
 

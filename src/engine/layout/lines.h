@@ -13,9 +13,9 @@ inline constexpr int32_t kAsSpaced = 10000;  // a line's stretch, in hundredths 
 // The measures that share a line, and how far they are stretched to fill it.
 struct MusicLine {
     int16_t first = 0, end = 0;  // end: the first one of the next line
-    OVPU from;                   // of a cut first measure: where it goes on, in its own width; 0: at its start
-    OVPU upTo;                   // the measure `end` begins on this line, and is cut there; 0: it doesn't
-    OVPU room;                   // between the margins
+    OVPU from;  // of a cut first measure: where it goes on, in its own width; 0: at its start
+    OVPU upTo;  // the measure `end` begins on this line, and is cut there; 0: it doesn't
+    OVPU room;  // between the margins
     int32_t stretch = kAsSpaced;
     bool endsSection = false;  // a break must follow
     bool locked = false;       // its measures stay together, however tight
@@ -35,11 +35,11 @@ struct MeasureLock {
     int16_t first = 0, end = 0;
 };
 
-// Breaks music into lines by what each measure asks for. Nothing else counts, so that the same measures always
-// break alike.
+// Breaks music into lines by what each measure asks for. Nothing else counts, so that the same measures
+// always break alike.
 //
-// A line takes what fits at its own width, and one measure more when the line would otherwise be looser than it
-// then is tight.
+// A line takes what fits at its own width, and one measure more when the line would otherwise be looser than
+// it then is tight.
 class LineBreaker {
 public:
     using Splits = std::function<SplitPlaces(int16_t measure)>;
@@ -56,6 +56,8 @@ public:
     int balance(std::span<MusicLine> section) const;
     // A last line that is too short isn't pulled out to the margin, but looks like the one before it.
     void relax(std::span<MusicLine> section) const;
+    // The stretch that pulls its measures out to the margin.
+    void justify(MusicLine& line) const;
     // Whether the line can have a stretch.
     bool fits(const MusicLine& line, int32_t stretch) const;
 
@@ -82,7 +84,6 @@ private:
     Sum sum_of(const MusicLine& line) const;
     // The longest piece of a measure that fits; 0: none does.
     OVPU cut(int16_t measure, OVPU from, bool begins_line, const Sum& before, OVPU room) const;
-    void finish(MusicLine& line) const;
 
     std::span<const MEASMETRICS> measures_;
     std::span<const MeasureLock> locks_;

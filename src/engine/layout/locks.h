@@ -22,8 +22,8 @@ struct FREEZMEAS {
 // Deletes all that begin in this range.
 void KillFrozenMeasures(int16_t first, int16_t last);
 
-// A measure that is cut between two systems belongs to the second one: the first one shows the beginning as an
-// extra piece. Places are in the measure's own width, front separation included.
+// A measure that is cut between two systems belongs to the second one: the first one shows the beginning as
+// an extra piece. Places are in the measure's own width, front separation included.
 struct FROZENSPLIT {
     int16_t firstMeasure = 0;  // begins at the end of this system; 0 = none
     int16_t firstPosition = 0;

@@ -2,51 +2,65 @@
 
 #include <algorithm>
 
-#include "engine/graphics/scaling.h"
-#include "engine/layout/leads.h"
 #include "engine/reports/drawn_system.h"
-#include "engine/score/measure.h"
 #include "engine/score/pages.h"
 #include "engine/score/systems.h"
+#include "engine/store/current_document.h"
 #include "engine/store/option_variables.h"
 
 namespace {
 
-constexpr int32_t kWhole = 10000;  // 100 %, in hundredths of a percent
-constexpr double kMostRoom = 1.3;  // of a last system: wider ones aren't stretched to the margin
+constexpr int32_t kLeastPage = 72, kLeastRoom = 72;  // OVPU, each way
+constexpr int32_t kLeastPercent = 1, kMostPercent = 1000;
+constexpr int16_t kLeastStaffHeight = 16;
 
-OVPU room_of(const SSPEC& system, const PAGESPEC& page) {
-    ERECT margins;
-    page.GetMarginRect(margins);
-    const OVPU width = margins.right - margins.left - OVPU(system.leftMargin) + OVPU(system.rightMargin);
-    return OVPU(scaled(width.value, kWhole, std::max(system.ComputeReduction(), 1)));
+int16_t part_of(int32_t length, int32_t page, int32_t standard) {
+    return saturated<int16_t>(scaled(length, page, standard));
 }
 
-// As many measures as fit at their own width, stretched to fill the line.
-void fill_system(SSPEC& record, uint16_t list, const PAGESPEC& page) {
-    SSYSTRACKER tracker;
-    tracker.staffList = list;
-    tracker.firstMeasure = record.startMeasure;
-    SSYSINFO system(tracker, nullptr);
-    LoadStaves(system);
-
-    const OVPU room = room_of(record, page);
-    OVPU leads = GetTailWidth(system, int16_t(record.startMeasure + 1)), music;
-    int16_t m = record.startMeasure;
-    for (; m <= CountMeasures(); ++m) {
-        const OVPU lead = GetLeadWidth(system, m, m == record.startMeasure);
-        const OVPU width(MSPEC(m).width);
-        if (m > record.startMeasure && leads + lead + music + width > room) break;
-        leads += lead, music += width;
-    }
-    record.endMeasure = m;
-    const bool ends_piece = m > CountMeasures();
-    const OVPU space = std::max(room - leads, OVPU(1));
-    const bool loose = ends_piece && space.value > music.value * kMostRoom;
-    record.SetHorzStretch(loose ? kWhole : scaled(space.value, kWhole, std::max(music.value, 1)));
+void make_usable(PageMargins& margins, const PAGEFORMAT& format) {
+    const PAGEFORMAT standard;
+    const bool room = format.pageHeight + margins.top - margins.bottom >= kLeastRoom &&
+                      format.pageWidth + margins.right - margins.left >= kLeastRoom;
+    if (room) return;
+    const PageMargins& usual = standard.leftPage;
+    margins.top = part_of(usual.top, format.pageHeight, standard.pageHeight);
+    margins.bottom = part_of(usual.bottom, format.pageHeight, standard.pageHeight);
+    margins.left = part_of(usual.left, format.pageWidth, standard.pageWidth);
+    margins.right = part_of(usual.right, format.pageWidth, standard.pageWidth);
 }
 
 }  // namespace
+
+PAGEFORMAT UsablePageFormat(PAGEFORMAT format) {
+    const auto percent = [](int16_t p) {
+        return int16_t(std::clamp<int32_t>(p, kLeastPercent, kMostPercent));
+    };
+    format.pageHeight = std::max(format.pageHeight, kLeastPage);
+    format.pageWidth = std::max(format.pageWidth, kLeastPage);
+    format.pagePercent = percent(format.pagePercent);
+    format.systemPercent = percent(format.systemPercent);
+    format.staffHeight = std::max(format.staffHeight, kLeastStaffHeight);
+    make_usable(format.leftPage, format);
+    make_usable(format.rightPage, format);
+    if (format.pageHeight + format.firstPageTop - format.leftPage.bottom < kLeastRoom)
+        format.firstPageTop = format.leftPage.top;
+    return format;
+}
+
+PAGEFORMAT GetCurrentPageFormat() {
+    const bool as_part = CurrOrvenaDocClass::CurrentOrvenaPart || PartExtractMode == kPrintsPart;
+    return UsablePageFormat(as_part ? ExtractPartsInfo.pageFormat : uPageFormat);
+}
+
+OVPU GetSystemWidth(const SSPEC& system, const PAGESPEC& page) {
+    ERECT margins;
+    page.GetMarginRect(margins);
+    OVPU width = margins.right - margins.left - OVPU(system.leftMargin) + OVPU(system.rightMargin);
+    if (system.systemFlags & kSystemIsScaled)
+        width = scaled(width, 10000, std::max(system.ComputeReduction(), 1));
+    return std::max(width, OVPU(kLeastRoom));
+}
 
 void LoadStaves(SSYSINFO& system) {
     const IULIST slots(system.tracker.staffList);
@@ -57,29 +71,6 @@ void LoadStaves(SSYSINFO& system) {
         staff.slot = int16_t(i + 1);
         staff.hidden = staff.definition.has(kStaffIsHidden);
         system.AddStaff(staff);
-    }
-}
-
-void EnsureLayout(uint16_t list, int16_t last_page) {
-    if (PAGESPEC::ExistPageSpec(last_page)) return;
-    const ESCALING scaling(100);
-    int16_t system = 1, measure = 1;
-    for (int16_t number = 1; number <= last_page && measure <= CountMeasures(); ++number) {
-        PAGESPEC page;
-        page.InitToDefault(number, system, uPageFormat);
-        page.SavePageSpec(number);
-        OVPU left = page.GetLayoutSpace();
-        for (bool first = true; measure <= CountMeasures(); first = false, ++system) {
-            SSPEC record;
-            record.InitToDefault(system, measure, 0, uPageFormat);
-            const OVPU height =
-                -record.GetSystemHeight(true) - OVPU(first ? 0 : record.distanceBetweenSystems);
-            if (!first && height > left) break;
-            left -= height;
-            fill_system(record, list, page);
-            record.Save();
-            measure = record.endMeasure;
-        }
     }
 }
 

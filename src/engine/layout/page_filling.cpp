@@ -1,0 +1,324 @@
+#include "engine/layout/page_filling.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "engine/layout/leads.h"
+#include "engine/layout/lines.h"
+#include "engine/layout/locks.h"
+#include "engine/layout/measure_cache.h"
+#include "engine/layout/page_layout.h"
+#include "engine/layout/system_records.h"
+#include "engine/records/page_format.h"
+#include "engine/reports/drawn_system.h"
+#include "engine/score/beat_chart.h"
+#include "engine/score/measure.h"
+#include "engine/score/pages.h"
+#include "engine/score/separations.h"
+#include "engine/score/systems.h"
+#include "engine/store/edits.h"
+#include "engine/store/option_variables.h"
+
+namespace {
+
+constexpr uint16_t kKeepsStretch = 0x0004;  // SSPEC::systemFlags
+
+SplitPlaces split_places(int16_t measure) {
+    const MSPEC record(measure);
+    const ODU duration = record.GetMeasureDuration();
+    SplitPlaces split;
+    split.front = OVPU(GetFrontMusicSepar(DefMusSepar, record));
+    const OVPU music = OVPU(record.width) - split.front - OVPU(GetBackMusicSepar(DefMusSepar, record));
+    for (const ODU time : LoadSplitPoints(measure))
+        split.places.push_back(split.front + OduToOvpuExt(measure, time, uint16_t(record.positioning()),
+                                                          music, duration, 0, kFromMusicStart));
+    return split;
+}
+
+// Rising and apart: of two that overlap the later one wins.
+std::vector<MeasureLock> load_locks() {
+    std::vector<MeasureLock> locks;
+    for (int16_t first = 0; FREEZMEAS::Sweep(first) && first <= CountMeasures();) {
+        const MeasureLock lock{first, std::min(FREEZMEAS(first).endMeasure, int16_t(CountMeasures() + 1))};
+        if (lock.end <= lock.first) continue;
+        if (!locks.empty()) locks.back().end = std::min(locks.back().end, first);
+        locks.push_back(lock);
+    }
+    return locks;
+}
+
+// Margins, distances, scales and flags.
+bool same_values(SSPEC a, const SSPEC& b) {
+    a.startMeasure = b.startMeasure, a.endMeasure = b.endMeasure;
+    a.SetHorzStretch(b.GetHorzStretch());
+    return std::memcmp(&a, &b, kSystemBytes) == 0;
+}
+bool equal(const SSPEC& a, const SSPEC& b) { return std::memcmp(&a, &b, kSystemBytes) == 0; }
+
+class PageFiller {
+public:
+    PageFiller(const MeasureCache& cache, PageFilling how)
+        : how_(how),
+          format_(GetCurrentPageFormat()),
+          measures_(cache.measures()),
+          locks_(load_locks()),
+          breaker_(measures_, locks_, split_places) {
+        for (SSPEC system; old_.size() < INT16_MAX && system.Load(int16_t(old_.size() + 1));)
+            old_.push_back(system);
+        by_start_ = old_;
+        std::ranges::stable_sort(by_start_, {}, &SSPEC::startMeasure);
+    }
+
+    // What the user has set for a system stays with its number, until its music begins a system of another
+    // one.
+    bool run() {
+        fill();
+        if (music_moved()) {
+            follow_music_ = true;
+            fill();
+        }
+        return save();
+    }
+
+private:
+    struct System {
+        SSPEC record;
+        MusicLine line;
+    };
+    struct Page {
+        int16_t number;
+        PAGESPEC record;
+    };
+
+    void fill() {
+        systems_.clear();
+        pages_.clear();
+        section_ = 0;
+        const int16_t count = CountMeasures();
+        OVPU from;
+        for (int16_t measure = 1; measure <= count;) {
+            const auto number = int16_t(systems_.size() + 1);
+            System system{values_for(number, measure), {}};
+            const OVPU height = -system.record.GetSystemHeight(true);
+            const OVPU gap(-system.record.distanceBetweenSystems);
+            const bool new_page = systems_.empty() || height + gap > left_ ||
+                                  (from == 0 && measures_[size_t(measure)].flags & kBeginsPage);
+            if (new_page) open_page(number);
+            left_ -= new_page ? height : height + gap;
+            system.line = breaker_.fill(measure, from, GetSystemWidth(system.record, pages_.back().record));
+            systems_.push_back(system);
+            measure = system.line.end, from = system.line.upTo;
+            if (system.line.endsSection) end_section();
+            if (number == INT16_MAX) break;
+        }
+    }
+
+    bool music_moved() const {
+        if (how_.resetSystems || old_.size() < 2) return false;
+        const auto as_the_second = [&](const SSPEC& system) { return same_values(system, old_[1]); };
+        if (std::all_of(old_.begin() + 1, old_.end(), as_the_second)) return false;
+        for (size_t i = 0; i < systems_.size(); ++i) {
+            const SSPEC* old = starting_at(systems_[i].line.first);
+            if (old && old->systemNumber != int16_t(i + 1)) return true;
+        }
+        return false;
+    }
+
+    const SSPEC* starting_at(int16_t measure) const {
+        const auto found = std::ranges::lower_bound(by_start_, measure, {}, &SSPEC::startMeasure);
+        return found != by_start_.end() && found->startMeasure == measure ? &*found : nullptr;
+    }
+
+    SSPEC values_for(int16_t number, int16_t measure) const {
+        const SSPEC* source = follow_music_ ? starting_at(measure) : nullptr;
+        if (!source && size_t(number) <= old_.size()) source = &old_[size_t(number - 1)];
+        if (source && !how_.resetSystems) return *source;
+        SSPEC fresh;
+        fresh.InitToDefault(number, measure, 0, format_);
+        return fresh;
+    }
+
+    // The next one that isn't kept free of music.
+    void open_page(int16_t first_system) {
+        Page page{pages_.empty() ? int16_t(0) : pages_.back().number, {}};
+        if (page.number == INT16_MAX) return;
+        bool exists;
+        do {
+            ++page.number;
+            exists = page.record.LoadPageSpec(page.number);
+        } while (exists && page.record.firstSystem == kPageWithoutMusic && page.number < INT16_MAX);
+        if (!exists) page.record.InitToDefault(page.number, 0, format_);
+        left_ = page.record.GetLayoutSpace();
+        page.record.firstSystem = first_system;
+        pages_.push_back(page);
+    }
+
+    void end_section() {
+        std::vector<MusicLine> lines;
+        for (size_t i = section_; i < systems_.size(); ++i) lines.push_back(systems_[i].line);
+        breaker_.balance(lines);
+        breaker_.relax(lines);
+        for (size_t i = 0; i < lines.size(); ++i) systems_[section_ + i].line = lines[i];
+        section_ = systems_.size();
+    }
+
+    // Staves of its own have leads of their own.
+    void stretch_for_own_staves(System& system) const {
+        SSYSTRACKER tracker;
+        tracker.staffList = uint16_t(system.record.systemNumber);
+        tracker.firstMeasure = system.line.first;
+        SSYSINFO staves(tracker, nullptr);
+        LoadStaves(staves);
+        std::vector<MEASMETRICS> measures(measures_.begin(), measures_.end());
+        for (int16_t m = system.line.first; m < system.line.end; ++m)
+            measures[size_t(m)] = GetMeasureMetrics(staves, m);
+        measures[size_t(system.line.end)].tail = GetTailWidth(staves, system.line.end);
+        LineBreaker(measures, locks_, split_places).justify(system.line);
+    }
+
+    // Its measures are what they were, or fewer: nothing is hidden that would be missed.
+    static bool keeps_staves(const SSPEC& old, const SSPEC& now) {
+        return old.startMeasure <= now.startMeasure && now.endMeasure <= old.endMeasure;
+    }
+
+    bool save() {
+        std::vector<int16_t> records_from(systems_.size() + 1);
+        bool moved = systems_.size() < old_.size();
+        std::vector<SSPEC> records;
+        for (System& system : systems_) {
+            const auto number = int16_t(records.size() + 1);
+            SSPEC& record = system.record;
+            record.startMeasure = system.line.first, record.endMeasure = system.line.end;
+            const SSPEC* old = starting_at(record.startMeasure);
+            records_from[size_t(number)] = old && !how_.resetSystems ? old->systemNumber : int16_t(0);
+            const bool own_staves = record.systemFlags & kSystemHasOwnStaves;
+            if (own_staves && !(old && keeps_staves(*old, record))) {
+                record.systemFlags &= ~kSystemHasOwnStaves;
+                records_from[size_t(number)] = 0;
+            } else if (own_staves) {
+                stretch_for_own_staves(system);
+            }
+            const bool keep =
+                record.systemFlags & kKeepsStretch && breaker_.fits(system.line, record.GetHorzStretch());
+            if (!keep) record.SetHorzStretch(system.line.stretch);
+            record.systemNumber = number;
+            moved |= records_from[size_t(number)] != number;
+            records.push_back(record);
+        }
+
+        Edit edit(kUndoNameLayout);
+        bool changed = false;
+        if (moved) changed |= MoveSystemRecords(records_from);
+        for (size_t i = 0; i < records.size(); ++i) {
+            if (i < old_.size() && equal(records[i], old_[i])) continue;
+            records[i].Save();
+            changed = true;
+        }
+        for (size_t i = old_.size(); i > records.size(); --i, changed = true) SSPEC::Delete(int16_t(i));
+        changed |= save_splits() | save_pages();
+        edit.end();
+        return changed;
+    }
+
+    bool save_splits() const {
+        bool changed = false;
+        for (size_t i = 0; i < std::max(systems_.size(), old_.size()); ++i) {
+            FROZENSPLIT stored, split;
+            const auto number = int16_t(i + 1);
+            const bool exists = stored.LoadFROZENSPLIT(number);
+            if (i < systems_.size() && systems_[i].line.is_cut()) {
+                const MusicLine& line = systems_[i].line;
+                if (line.upTo != 0) {
+                    split.firstMeasure = line.end;
+                    split.firstPosition = int16_t(line.upTo);
+                }
+                if (line.from != 0) {
+                    const OVPU end = line.first == line.end ? line.upTo : OVPU(MSPEC(line.first).width);
+                    split.secondMeasure = line.first;
+                    split.splitPosition = int16_t(line.from);
+                    split.splitLength = int16_t(end - line.from);
+                }
+            }
+            if (split == stored) continue;
+            if (split == FROZENSPLIT() && exists)
+                FROZENSPLIT::Delete(number);
+            else
+                split.SaveFROZENSPLIT(number);
+            changed = true;
+        }
+        return changed;
+    }
+
+    bool save_pages() {
+        bool changed = false;
+        if (pages_.empty()) {
+            Page first{1, {}};
+            if (!first.record.LoadPageSpec(1)) first.record.InitToDefault(1, 0, format_);
+            if (first.record.firstSystem != kPageWithoutMusic) first.record.firstSystem = 0;
+            pages_.push_back(first);
+        }
+        for (const Page& page : pages_) {
+            PAGESPEC stored;
+            const bool exists = stored.LoadPageSpec(page.number);
+            if (exists && std::memcmp(&stored, &page.record, sizeof stored) == 0) continue;
+            page.record.SavePageSpec(page.number);
+            changed = true;
+        }
+        // Pages behind the music go, but for such as are kept free of it and follow at once. What is attached
+        // to them stays, and shows again when they come back.
+        bool follows = true;
+        for (int16_t number = pages_.back().number; PAGESPEC::SweepPageSpec(number);) {
+            const bool empty = PAGESPEC(number).firstSystem == kPageWithoutMusic;
+            follows = follows && empty;
+            if (follows) continue;
+            PAGESPEC::DeletePageSpec(number);
+            changed = true;
+        }
+        return changed;
+    }
+
+    PageFilling how_;
+    PAGEFORMAT format_;
+    std::span<const MEASMETRICS> measures_;
+    std::vector<MeasureLock> locks_;
+    LineBreaker breaker_;
+    std::vector<SSPEC> old_, by_start_;
+
+    std::vector<System> systems_;
+    std::vector<Page> pages_;
+    bool follow_music_ = false;
+    OVPU left_;           // of the current page's height
+    size_t section_ = 0;  // its first system
+};
+
+}  // namespace
+
+bool FillPages(const MeasureCache& cache, PageFilling how) { return PageFiller(cache, how).run(); }
+
+bool StretchPage(const MeasureCache& cache, int16_t page) {
+    const PAGESPEC record(page), next(int16_t(page + 1));
+    const std::vector<MeasureLock> locks = load_locks();
+    const LineBreaker breaker(cache.measures(), locks, split_places);
+    const auto last_measure = int16_t(cache.measures().size() - 2);
+    Edit edit(kUndoNameLayout);
+    bool changed = false;
+    SSPEC system;
+    for (int16_t number = record.firstSystem; number > 0 && number != next.firstSystem; ++number) {
+        if (!system.Load(number) || system.startMeasure < 1 || system.endMeasure > last_measure + 1) break;
+        if (system.startMeasure >= system.endMeasure || system.systemFlags & kKeepsStretch) continue;
+        MusicLine lines[2];
+        lines[0].stretch = SSPEC(int16_t(number - 1)).GetHorzStretch();
+        MusicLine& line = lines[1];
+        line.first = system.startMeasure, line.end = system.endMeasure;
+        line.room = GetSystemWidth(system, record);
+        breaker.justify(line);
+        if (line.endsSection) breaker.relax(std::span(lines).last(number > 1 ? 2 : 1));
+        if (line.stretch == system.GetHorzStretch()) continue;
+        system.SetHorzStretch(line.stretch);
+        system.Save();
+        changed = true;
+    }
+    edit.end();
+    return changed;
+}

@@ -1,0 +1,85 @@
+#include "engine/layout/lines.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Measures of these widths on lines of one room; the ends of all lines and their stretches.
+struct Broken {
+    std::vector<int> measures;  // on each line
+    std::vector<int> stretch;   // percent
+    bool operator==(const Broken&) const = default;
+};
+
+struct Piece {
+    std::vector<int> widths;
+    std::vector<int> breaks;  // measures that begin a system
+    std::vector<MeasureLock> locks;
+};
+
+Broken break_lines(const Piece& piece, OVPU room) {
+    std::vector<MEASMETRICS> measures(piece.widths.size() + 2);
+    for (size_t m = 1; m <= piece.widths.size(); ++m) {
+        measures[m].width = OVPU(piece.widths[m - 1]);
+        measures[m].minWidth = measures[m].width * 0.6;
+        measures[m].next = int16_t(m + 1);
+    }
+    for (const int m : piece.breaks) measures[size_t(m)].flags = kBeginsSystem;
+    const LineBreaker breaker(measures, piece.locks, {});
+    std::vector<MusicLine> lines;
+    size_t section = 0;
+    for (int16_t m = 1; m <= int16_t(piece.widths.size());) {
+        lines.push_back(breaker.fill(m, 0, room));
+        EXPECT_GT(lines.back().end, m);
+        m = lines.back().end;
+        if (!lines.back().endsSection) continue;
+        breaker.balance(std::span(lines).subspan(section));
+        breaker.relax(std::span(lines).subspan(section));
+        section = lines.size();
+    }
+    Broken broken;
+    for (const MusicLine& line : lines) {
+        broken.measures.push_back(line.end - line.first);
+        broken.stretch.push_back((line.stretch + 50) / 100);
+    }
+    return broken;
+}
+
+std::vector<int> equal(int count, int width) { return std::vector<int>(size_t(count), width); }
+
+TEST(Lines, AreFullAndEven) {
+    const struct {
+        const char* what;
+        Piece piece;
+        OVPU room;
+        Broken expected;
+    } cases[] = {
+        {"as tight as loose takes the fuller line", {equal(8, 600), {}, {}}, 2160, {{4, 4}, {90, 90}}},
+        {"one measure isn't left alone",
+         {equal(13, 500), {}, {}},
+         2000,
+         {{4, 3, 3, 3}, {100, 133, 133, 133}}},
+        {"three lines of five and one", {equal(16, 400), {}, {}}, 2000, {{4, 4, 4, 4}, {125, 125, 125, 125}}},
+        {"one measure alone isn't pulled out", {equal(1, 500), {}, {}}, 2000, {{1}, {100}}},
+        {"a forced break ends a section, one at the start nothing",
+         {equal(9, 500), {1, 6}, {}},
+         2000,
+         {{3, 2, 4}, {133, 133, 100}}},
+        {"locked measures stay together",
+         {equal(14, 500), {}, {{3, 13}}},
+         2000,
+         {{2, 10, 2}, {100, 40, 100}}},
+        {"a locked line in the middle is pulled out",
+         {equal(6, 500), {}, {{1, 3}}},
+         2000,
+         {{2, 4}, {200, 100}}},
+        {"a measure wider than the line is squeezed", {{5000, 500, 500}, {}, {}}, 2000, {{1, 2}, {40, 100}}},
+    };
+    for (const auto& c : cases) {
+        const Broken broken = break_lines(c.piece, c.room);
+        EXPECT_EQ(broken.measures, c.expected.measures) << c.what;
+        EXPECT_EQ(broken.stretch, c.expected.stretch) << c.what;
+    }
+}
+
+}  // namespace
