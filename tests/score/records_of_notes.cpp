@@ -77,6 +77,36 @@ TEST_F(RecordsOfNotes, ArticulationsAreEqualWhenTheyLookAndSoundAlike) {
     EXPECT_EQ(other, ARTICULATION());
 }
 
+TEST_F(RecordsOfNotes, NotesKeepTheirArticulationsWhenNumbersChange) {
+    constexpr int16_t kNumbers[] = {1, 2, 3, 5};  // one is missing
+    for (const int16_t number : kNumbers) {
+        ARTICULATION definition;
+        definition.defVert = int16_t(10 * number);
+        definition.SaveArticulation(number);
+        ArticAssign assignment;
+        assignment.articNum = uint16_t(number);
+        assignment.CreateArticAssign(kEntry);
+    }
+    const auto shown = [] {
+        std::vector<int> heights;
+        ArticAssign assignment;
+        for (int16_t i = 0; assignment.LoadArticAssign(kEntry, i); ++i)
+            heights.push_back(ARTICULATION(int16_t(assignment.articNum)).defVert);
+        return heights;
+    };
+    ARTICULATION::SwapArticulation(2, 3);
+    EXPECT_EQ(ARTICULATION(2).defVert, 30);
+    EXPECT_THAT(shown(), ElementsAre(10, 20, 30, 50));
+    ARTICULATION::SwapArticulation(3, 4);
+    EXPECT_FALSE(ARTICULATION::ExistArticulation(3));
+    EXPECT_THAT(shown(), ElementsAre(10, 20, 30, 50));
+
+    ArticAssign::DeleteArticAssign(kEntry, 0);
+    ARTICULATION::DeleteLibraryElementAndClose(1);
+    EXPECT_EQ(ARTICULATION(1).defVert, 30);
+    EXPECT_THAT(shown(), ElementsAre(20, 30, 50));
+}
+
 TEST_F(RecordsOfNotes, ChordSymbolsMoveInPartsAndKeepTheirFretboards) {
     KCPartDefinition().SavePartDefinition(1);
     ChordAssign first, second;

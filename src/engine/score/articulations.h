@@ -64,6 +64,9 @@ struct ARTICULATION {
     static bool SweepArticulations(int16_t& number);
     static int16_t GetNewArticCmper();
     static int16_t DuplicateArticulation(int16_t number);
+    // The notes still show the same articulations.
+    static void SwapArticulation(int16_t a, int16_t b);
+    static void DeleteLibraryElementAndClose(int16_t number);  // the numbers behind it move down
 
     bool has(ArticulationFlag flag) const { return (articFlags & flag) != 0; }
     bool has(ArticulationShapeFlag flag) const { return (shapeFlags & flag) != 0; }

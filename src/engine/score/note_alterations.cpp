@@ -1,10 +1,10 @@
 #include "engine/score/note_alterations.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "engine/records/tags.h"
 #include "engine/score/parts.h"
+#include "engine/score/whole_records.h"
 #include "engine/store/current_document.h"
 #include "engine/store/entry_details.h"
 #include "engine/store/linked_fields.h"
@@ -17,14 +17,11 @@ namespace {
 constexpr LinkedFields kLinkedFields[] = {
     {offsetof(NOTEALTER, flags), offsetof(NOTEALTER, flags), 1, kLinkAll, kNoteIsRespelled},
 };
-eDetailKey key_of(int32_t entry, int16_t index) {
-    return eDetailKey::of_entry(kNoteAlterationTag, entry, 2 * index);
-}
 
 template <class Alteration>
-constexpr int16_t tag_of = kNoteAlterationTag;
+constexpr EntryRecords kRecords{kNoteAlterationTag, 2};
 template <>
-constexpr int16_t tag_of<ACCIALTER> = kAccidentalAlterationTag;
+constexpr EntryRecords kRecords<ACCIALTER>{kAccidentalAlterationTag, 2};
 
 template <class Alteration>
 Alteration default_for(int16_t note) {
@@ -34,16 +31,10 @@ Alteration default_for(int16_t note) {
 }
 
 template <class Alteration>
-bool load_at(int32_t entry, int index, Alteration& out) {
-    DETAILBLOCK halves[2];
-    const int16_t first = int16_t(2 * index);
-    if (index < 0 || !LoadEntryDetail(tag_of<Alteration>, entry, first, &halves[0]) ||
-        !LoadEntryDetail(tag_of<Alteration>, entry, int16_t(first + 1), &halves[1])) {
-        out = Alteration();
-        return false;
-    }
-    std::memcpy(&out, halves, sizeof out);
-    return true;
+bool load_at(int32_t entry, int16_t index, Alteration& out) {
+    if (kRecords<Alteration>.load(entry, index, &out)) return true;
+    out = Alteration();
+    return false;
 }
 
 template <class Alteration>
@@ -54,52 +45,23 @@ int16_t load_for_note(int32_t entry, int16_t note, Alteration& out) {
     return -1;
 }
 
-// A negative index appends.
-template <class Alteration>
-int16_t save_at(int32_t entry, int16_t index, const Alteration& alteration) {
-    if (index < 0) index = int16_t(CountEntryDetailIncis(tag_of<Alteration>, entry) / 2);
-    DETAILBLOCK halves[2];
-    static_assert(sizeof halves == sizeof alteration);
-    std::memcpy(static_cast<void*>(halves), &alteration, sizeof halves);
-    for (int i = 0; i < 2; ++i)
-        if (!SaveEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index + i), &halves[i])) return -1;
-    return index;
-}
-
 template <class Alteration>
 int16_t save_for_note(int32_t entry, const Alteration& alteration) {
     Alteration stored;
-    return save_at(entry, load_for_note(entry, alteration.noteID, stored), alteration);
+    return kRecords<Alteration>.save(entry, load_for_note(entry, alteration.noteID, stored), &alteration);
 }
 
 template <class Alteration>
 bool delete_of_note(int32_t entry, int16_t note) {
     Alteration stored;
-    const int16_t index = load_for_note(entry, note, stored);
-    return index >= 0 && DeleteEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index + 1)) &&
-           DeleteEntryDetail(tag_of<Alteration>, entry, int16_t(2 * index));
+    return kRecords<Alteration>.erase(entry, load_for_note(entry, note, stored));
 }
 
 template <class Alteration>
 bool sweep(int32_t entry, int16_t& index) {
-    ++index;
-    if (2 * index < CountEntryDetailIncis(tag_of<Alteration>, entry)) return true;
+    if (kRecords<Alteration>.exists(entry, ++index)) return true;
     index = -1;
     return false;
-}
-
-template <class Alteration>
-bool sweep_all(int32_t& entry, int16_t& index) {
-    eDetailKey key;
-    if (entry) {
-        key.tag = tag_of<Alteration>;
-        key.SetEntryNumber(entry);
-        key.inci = int16_t(2 * index + 1);
-    }
-    if (!key.SweepEntryDetails(tag_of<Alteration>)) return false;
-    entry = key.GetEntryNumber();
-    index = int16_t(key.inci / 2);
-    return true;
 }
 
 }  // namespace
@@ -135,17 +97,18 @@ int16_t NOTEALTER::SaveNoteAlterByIncident(int32_t entry, int16_t index, bool fo
     if (index < 0) {
         // What isn't to show everywhere starts from a default one.
         const bool everywhere = in_part == force;
-        index = save_at(entry, index, everywhere ? *this : default_for<NOTEALTER>(noteID));
+        const NOTEALTER first = everywhere ? *this : default_for<NOTEALTER>(noteID);
+        index = kRecords<NOTEALTER>.save(entry, -1, &first);
         if (index < 0 || everywhere) return index;
     }
-    UnlinkChangedFields(key_of(entry, index), this, kLinkedFields, force, kLinkAll);
-    return save_at(entry, index, *this);
+    UnlinkChangedFields(kRecords<NOTEALTER>.key(entry, index), this, kLinkedFields, force, kLinkAll);
+    return kRecords<NOTEALTER>.save(entry, index, this);
 }
 LINK_STATE NOTEALTER::GetLinkState(int32_t entry, int16_t index) {
-    return GetFieldsLinkState(key_of(entry, index), kLinkedFields);
+    return GetFieldsLinkState(kRecords<NOTEALTER>.key(entry, index), kLinkedFields);
 }
 void NOTEALTER::SetLinkState(LINK_STATE state, int32_t entry, int16_t index) {
-    SetFieldsLinkState(state, key_of(entry, index), kLinkedFields, kLinkAll);
+    SetFieldsLinkState(state, kRecords<NOTEALTER>.key(entry, index), kLinkedFields, kLinkAll);
 }
 bool NOTEALTER::Exist(int32_t entry, int16_t note) {
     NOTEALTER stored;
@@ -154,7 +117,9 @@ bool NOTEALTER::Exist(int32_t entry, int16_t note) {
 bool NOTEALTER::Delete(int32_t entry) { return DeleteEntryDetailsMultiple(kNoteAlterationTag, entry); }
 bool NOTEALTER::Delete(int32_t entry, int16_t note) { return delete_of_note<NOTEALTER>(entry, note); }
 bool NOTEALTER::Sweep(int32_t entry, int16_t& index) { return sweep<NOTEALTER>(entry, index); }
-bool NOTEALTER::SweepAll(int32_t& entry, int16_t& index) { return sweep_all<NOTEALTER>(entry, index); }
+bool NOTEALTER::SweepAll(int32_t& entry, int16_t& index) {
+    return kRecords<NOTEALTER>.sweep(entry, index, true);
+}
 
 bool ACCIALTER::IsDefaultAcciAlter() const {
     ACCIALTER plain = default_for<ACCIALTER>(noteID);
@@ -169,9 +134,11 @@ int16_t ACCIALTER::SaveAcciAlter(int32_t entry, int16_t note) {
     return SaveAcciAlter(entry);
 }
 int16_t ACCIALTER::SaveAcciAlterByIncident(int32_t entry, int16_t index) {
-    return save_at(entry, index, *this);
+    return kRecords<ACCIALTER>.save(entry, index, this);
 }
 bool ACCIALTER::Delete(int32_t entry) { return DeleteEntryDetailsMultiple(kAccidentalAlterationTag, entry); }
 bool ACCIALTER::Delete(int32_t entry, int16_t note) { return delete_of_note<ACCIALTER>(entry, note); }
 bool ACCIALTER::Sweep(int32_t entry, int16_t& index) { return sweep<ACCIALTER>(entry, index); }
-bool ACCIALTER::SweepAll(int32_t& entry, int16_t& index) { return sweep_all<ACCIALTER>(entry, index); }
+bool ACCIALTER::SweepAll(int32_t& entry, int16_t& index) {
+    return kRecords<ACCIALTER>.sweep(entry, index, true);
+}

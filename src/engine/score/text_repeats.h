@@ -34,6 +34,9 @@ struct TextRepeatDef {
     static void DeleteDeep(int16_t number);
     static bool Move(int16_t from, int16_t to);
     static int16_t Duplicate(int16_t number);
+    // Measures still show the same text repeats.
+    static void Swap(int16_t a, int16_t b);
+    static void DeleteLibraryElementAndClose(int16_t number);  // the numbers behind it move down
 
     ORVENAFONT GetOrvenaFont() const { return {fontID, fontSize, fontEffects}; }
     void SetOrvenaFont(const ORVENAFONT& font);
