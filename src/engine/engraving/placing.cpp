@@ -46,11 +46,10 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
     const ODU total = evenly ? frame.CalcTotalElapsedDuration() : metre.CalcTotalDuration();
     const bool piece = place.from != OVPU::max();
     const OVPU natural = place.naturalWidth > 0 ? place.naturalWidth : place.width;
+    const MusicScale scale(measure, mode, piece ? natural : place.width);
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         TENTRY& entry = *frame.entry(i);
-        OVPU x = total == 0 ? OVPU()
-                            : OduToOvpuExt(measure, entry.elldur, mode, piece ? natural : place.width, total,
-                                           0, kFromMusicStart);
+        OVPU x = total == 0 ? OVPU() : scale.place(std::max(entry.elldur, ODU()), total);
         if (piece) x = OVPU(scaled((x - place.from).value, place.width.value, natural.value));
         entry.hpos = limited(x);
     }

@@ -76,6 +76,21 @@ enum ConversionFlag : uint16_t {
     kAlsoBeforeMeasure = 0x0008,  // negative values pass
 };
 
+// How a measure's music is placed at a width: for many conversions at once, until another chart or width is
+// asked for. Without a chart by time.
+struct MusicScale {
+    OVPU width;
+    ODU chartDuration;
+    const BEATCHARTSTUFF* beats = nullptr;
+    int16_t count = 0;
+
+    MusicScale(int16_t measure, uint16_t mode, OVPU width);
+    bool has_chart() const { return count > 0; }
+    ODU start(int beat) const { return ODU(beats[beat].beat.beatPos); }
+    // Of a time from the measure's start on; `duration` is that of the measure.
+    OVPU place(ODU position, ODU duration) const;
+};
+
 // `system` picks the piece of a measure that is split between two systems; 0 is its first one on the page.
 OVPU OduToOvpu(int16_t staff, int16_t measure, ODU position, int16_t system, uint16_t flags);
 OVPU OduToOvpuExt(int16_t measure, ODU position, uint16_t mode, OVPU width, ODU duration, OVPU front,

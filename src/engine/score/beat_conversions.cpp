@@ -8,38 +8,32 @@
 #include "engine/score/separations.h"
 #include "engine/store/option_variables.h"
 
-namespace {
-
-// The chart of the measure at a width, when its music is placed by one.
-struct Chart {
-    ODU duration;
-    const BEATCHARTSTUFF* beats = nullptr;
-    int16_t count = 0;
-
-    Chart(int16_t measure, uint16_t mode, OVPU width) {
-        BEATCHARTCONTROL control;
-        if (!measure || (mode != kPositionByBeats && mode != kPositionByNotes)) return;
-        if (!GetBeatChartControl(measure, control) || !control.chartDuration) return;
-        BEATCHARTSTUFF::InitBeatChartArrayWidth(measure, width);
-        duration = ODU(control.chartDuration);
-        beats = GetBeatChartArrayBase(measure);
-        count = GetBeatChartArraySize(measure);
-    }
-    explicit operator bool() const { return count > 0; }
-    ODU start(int i) const { return ODU(beats[i].beat.beatPos); }
-};
-
-OVPU place_in_chart(const Chart& chart, ODU position, OVPU width) {
-    int i = chart.count - 1;
-    while (i >= 0 && chart.start(i) > position) --i;
-    if (i < 0) return 0;
-    const bool last = i == chart.count - 1;
-    const ODU end = last ? chart.duration : chart.start(i + 1);
-    const OVPU left = chart.beats[i].posStart, right = last ? width : chart.beats[i].posEnd;
-    return left + scaled(right - left, (position - chart.start(i)).value, (end - chart.start(i)).value);
+MusicScale::MusicScale(int16_t measure, uint16_t mode, OVPU width) : width(width) {
+    BEATCHARTCONTROL control;
+    if (!measure || (mode != kPositionByBeats && mode != kPositionByNotes)) return;
+    if (!GetBeatChartControl(measure, control) || !control.chartDuration) return;
+    BEATCHARTSTUFF::InitBeatChartArrayWidth(measure, width);
+    chartDuration = ODU(control.chartDuration);
+    beats = GetBeatChartArrayBase(0);
+    count = GetBeatChartArraySize(0);
 }
 
-ODU time_in_chart(const Chart& chart, int16_t measure, OVPU place, OVPU width, ODU duration) {
+OVPU MusicScale::place(ODU position, ODU duration) const {
+    if (!has_chart())
+        return duration == 0 ? OVPU(position.value) : scaled(width, position.value, duration.value);
+    if (duration != 0) position = scaled(position, chartDuration.value, duration.value);
+    int i = count - 1;
+    while (i >= 0 && start(i) > position) --i;
+    if (i < 0) return 0;
+    const bool last = i == count - 1;
+    const ODU end = last ? chartDuration : start(i + 1);
+    const OVPU left = beats[i].posStart, right = last ? width : beats[i].posEnd;
+    return left + scaled(right - left, (position - start(i)).value, (end - start(i)).value);
+}
+
+namespace {
+
+ODU time_in_chart(const MusicScale& chart, int16_t measure, OVPU place, OVPU width, ODU duration) {
     int i = 0;
     while (i < chart.count - 1 && chart.beats[i].posEnd <= place) ++i;
     const ODU start = chart.start(i), end = i < chart.count - 1 ? chart.start(i + 1) : duration;
@@ -60,13 +54,7 @@ OVPU OduToOvpuExt(int16_t measure, ODU position, uint16_t mode, OVPU width, ODU 
     if (before < 0 && !(flags & kAlsoBeforeMeasure)) return 0;
     position -= before;
 
-    OVPU place;
-    if (const Chart chart(measure, mode, width); chart) {
-        if (duration != 0) position = scaled(position, chart.duration.value, duration.value);
-        place = place_in_chart(chart, position, width);
-    } else {
-        place = duration == 0 ? OVPU(position.value) : scaled(width, position.value, duration.value);
-    }
+    OVPU place = MusicScale(measure, mode, width).place(position, duration);
     if (!(flags & kFromMusicStart)) place += front;
     return place + OVPU(before.value);
 }
@@ -91,9 +79,9 @@ ODU OvpuToOduExt(OVPU width, OVPU position, int16_t measure, uint16_t flags, uin
     }
     if (position < 0 && !(flags & kAlsoBeforeMeasure)) return 0;
 
-    if (const Chart chart(flags & kByTimeOnly ? int16_t(0) : measure, mode, width); chart) {
-        const ODU time = time_in_chart(chart, measure, position, width, chart.duration);
-        return time > 0 ? scaled(time, duration.value, chart.duration.value) : time;
+    if (const MusicScale chart(flags & kByTimeOnly ? int16_t(0) : measure, mode, width); chart.has_chart()) {
+        const ODU time = time_in_chart(chart, measure, position, width, chart.chartDuration);
+        return time > 0 ? scaled(time, duration.value, chart.chartDuration.value) : time;
     }
     if (position <= 0 || width == 0) return ODU(position.value);
     return scaled(duration, position.value, width.value);
