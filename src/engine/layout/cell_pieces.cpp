@@ -10,13 +10,14 @@
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
-#include "engine/records/clef_chart.h"
+#include "engine/layout/clef_changes.h"
 #include "engine/records/layout_options.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/cells.h"
 #include "engine/score/key.h"
 #include "engine/score/lyrics.h"
 #include "engine/score/measure.h"
+#include "engine/score/note_details.h"
 #include "engine/score/percussion.h"
 #include "engine/score/staff.h"
 #include "engine/score/time_signature.h"
@@ -28,8 +29,7 @@
 namespace layout {
 namespace {
 
-constexpr int16_t kBeamFarAway = 4000;  // where the stem of a beamed note ends, for all that it meets
-constexpr OVPU kClefBeforeBarline = 6;
+constexpr int16_t kFarAway = 4000;  // where the stems of beamed notes end, for all that they can meet
 
 int16_t floor_ovpu(OFIX v) { return saturated<int16_t>(v.value >> 6); }
 int16_t ceil_ovpu(OFIX v) { return saturated<int16_t>((int64_t(v.value) + 63) >> 6); }
@@ -102,7 +102,18 @@ private:
         made.gap = saturated<int16_t>(gap.value);
         return made;
     }
-    void add(const Piece& piece) { out_.pieces.push_back(piece); }
+    void add(const Piece& piece, int16_t staff = 0) {
+        out_.pieces.push_back(piece);
+        out_.pieces.back().staff = staff;
+        out_.hasCrossingNotes |= staff != 0;
+    }
+    // 0 for its own.
+    static int16_t staff_of(const TENTRY& entry, const ENOTE& note) {
+        CROSSSTAF crossing;
+        return note.has(kCrossStaffNote) && crossing.fetch_cross(entry.entnum, int16_t(note.id())) >= 0
+                   ? crossing.staff
+                   : int16_t(0);
+    }
 
     // Heads, stem and flag.
     EBOUNDRECT note_bounds(const TENTRY& entry, const ENTRYBOUNDRECTS& drawn) const {
@@ -138,19 +149,30 @@ private:
         Entry_Attached_Table items;
         MeasureEntry(staff_, index, beamed, pass_, drawn, items);
         const OVPU gap(options_.minDistance);
-        if (shown && !IsEmpty(drawn.entry)) {
+        const auto add_signs = [&](const EBOUNDRECT& dots, const EBOUNDRECT& accidentals, int16_t on) {
+            if (has(kSpaceNotes) && !IsEmpty(dots)) add(piece(time, dots, shift, gap), on);
+            if (has(kSpaceAccidentals) && !IsEmpty(accidentals))
+                add(piece(time, accidentals, shift, gap), on);
+        };
+        if (!shown || IsEmpty(drawn.entry)) {
+            // takes no room
+        } else if (doCROSSOVER && entry.flags & kHasCrossStaffNotes) {
+            for (int note = 0; note < entry.numNotes; ++note) {
+                const int16_t on = staff_of(entry, entry.notes[note]);
+                add(piece(time, drawn.noteheads[note], shift, gap), on);
+                add_signs(drawn.dot[note], drawn.accidental[note], on);
+            }
+        } else {
             Piece head = piece(time, note_bounds(entry, drawn), shift, gap);
             head.isHead = entry.is_note();
             for (int note = 0; note < entry.numNotes; ++note) {
                 head.tieStarts |= entry.notes[note].has(kTieStart);
                 head.tieEnds |= entry.notes[note].has(kTieEnd);
             }
-            if (beamed && entry.is_note() && entry.IsUpstem()) head.top = kBeamFarAway;
-            if (beamed && entry.is_note() && !entry.IsUpstem()) head.bottom = -kBeamFarAway;
+            if (beamed && entry.is_note() && entry.IsUpstem()) head.top = kFarAway;
+            if (beamed && entry.is_note() && !entry.IsUpstem()) head.bottom = -kFarAway;
             add(head);
-            if (has(kSpaceNotes) && !IsEmpty(drawn.dots)) add(piece(time, drawn.dots, shift, gap));
-            if (has(kSpaceAccidentals) && !IsEmpty(drawn.accidentals))
-                add(piece(time, drawn.accidentals, shift, gap));
+            add_signs(drawn.dots, drawn.accidentals, 0);
         }
         for (const Chord_Object& chord : items.list<Chord_Object>())
             if (!IsEmpty(chord.bounds)) add(piece(time, chord.bounds, shift, gap, kChordTrack));
@@ -190,35 +212,20 @@ private:
 };
 
 // Left of all that its staff shows at that time.
-void add_clef(CellPieces& cell, ODU time, int16_t clef, int16_t percent, OVPU distance, OVPU gap) {
+void add_clef(CellPieces& cell, const ClefChange& change, OVPU gap) {
     OVPU right;
     for (const Piece& piece : cell.pieces)
-        if (piece.track == kMusicTrack && piece.time == time) right = std::min(right, OVPU(piece.left));
-    right -= distance;
+        if (piece.track == kMusicTrack && piece.time == change.time)
+            right = std::min(right, OVPU(piece.left));
+    right += uEMCPOSADD;
     Piece sign;
     sign.isClef = true;
-    sign.time = time;
+    sign.time = change.time;
     sign.right = saturated<int16_t>(right.value);
-    sign.left = saturated<int16_t>((right - GetClefChangeWidth(clef, percent)).value);
-    sign.bottom = -kBeamFarAway, sign.top = kBeamFarAway;
+    sign.left = saturated<int16_t>((right - GetClefChangeWidth(change.clef, change.percent)).value);
+    sign.bottom = -kFarAway, sign.top = kFarAway;
     sign.gap = saturated<int16_t>(gap.value);
     cell.pieces.push_back(sign);
-}
-
-// The clef that the next measure begins with stands before the barline.
-void add_next_clef(CellPieces& cell, int16_t staff, int16_t measure, const STAFFSPEC& definition,
-                   const GFHOLD& here, OVPU gap) {
-    GFHOLD next;
-    if (!next.LoadGFHOLD(staff, int16_t(measure + 1))) return;
-    if (!((next.flags | here.flags) & (kCellHasClefList | kCellClefMode1 | kCellClefMode2)) &&
-        next.clef == here.clef)
-        return;
-    ClefLook look;
-    const int16_t now = GetTransposedClef(staff, measure, kMeasureEnd, nullptr, &definition, nullptr, &here);
-    const int16_t clef =
-        GetTransposedClef(staff, int16_t(measure + 1), 0, nullptr, &definition, &look, &next);
-    if (!look.hidden && (clef != now || look.mode != kClefWhenChanged))
-        add_clef(cell, kMeasureEnd, clef, look.percent, kClefBeforeBarline, gap);
 }
 
 }  // namespace
@@ -251,18 +258,11 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
         measurer.layer();
     }
 
-    if (!(options.switches & kSpaceClefs) || definition.has(kStaffHidesClefs)) return cell;
-    const OVPU gap(options.minDistance);
-    if (stored.flags & kCellHasClefList) {
-        CLEFENUM change;
-        for (int16_t i = 1; stored.GetMidMeasureClef(i, &change); ++i) {
-            const ODU time(change.position);
-            cell.clefs.push_back(time);
-            if (!(change.flags & kClefChangeHidden))
-                add_clef(cell, time, change.clef, change.percent, -uEMCPOSADD, gap);
-        }
+    if (!(options.switches & kSpaceClefs)) return cell;
+    for (const ClefChange& change : FindClefChanges(staff, measure, definition, stored)) {
+        if (change.time != kMeasureEnd) cell.clefs.push_back(change.time);
+        add_clef(cell, change, OVPU(options.minDistance));
     }
-    add_next_clef(cell, staff, measure, definition, stored, gap);
     return cell;
 }
 

@@ -19,7 +19,8 @@ struct Piece {
     ODU time;  // kMeasureEnd: it stands before the barline
     int32_t track = kMusicTrack;
     int16_t left = 0, right = 0, bottom = 0, top = 0;
-    int16_t gap = 0;  // the least room behind it
+    int16_t gap = 0;    // the least room behind it
+    int16_t staff = 0;  // that shows it, 0 = its own
     bool isClef = false, isHead = false, tieStarts = false, tieEnds = false;
 };
 
@@ -33,6 +34,7 @@ struct CellPieces {
     std::vector<Sounding> entries;                             // without grace notes
     std::vector<ODU> clefs;                                    // changes inside the measure
     bool hasMovedEntries = false, hasMovedGraceNotes = false;  // by hand
+    bool hasCrossingNotes = false;                             // on other staves
 };
 
 // The staff's music in a measure, as it is drawn in the current part. Times are those of a measure of this

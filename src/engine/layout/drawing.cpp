@@ -13,6 +13,7 @@
 #include "engine/graphics/object_marks.h"
 #include "engine/graphics/scaling.h"
 #include "engine/layout/barlines.h"
+#include "engine/layout/clef_changes.h"
 #include "engine/layout/leads.h"
 #include "engine/layout/page_layout.h"
 #include "engine/layout/update.h"
@@ -152,7 +153,11 @@ void seq_music(SSYSINFO& system, const ORVENASTATE& outer, const MEASUREPASS& pa
             DrawStaffLines(staff.definition, pass.barlineX, right + tail,
                            system.tracker.top + staff.record.separation);
         }
-        if (DrawFlags & kDrawEntries) draw_layers(system, staff, state, pass);
+        if (DrawFlags & kDrawEntries) {
+            draw_layers(system, staff, state, pass);
+            DrawClefChanges(staff, pass, system.tracker.top + staff.record.separation, last,
+                            GetIMTReport(FindSysIMT(state.system, state.staff, pass.measure, nullptr)));
+        }
     }
 
     if (DrawFlags & kDrawEntries) {

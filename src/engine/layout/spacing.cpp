@@ -45,6 +45,22 @@ struct MeasuredMeasure {
     bool moved = false, moved_grace_notes = false;  // some entries have offsets of their own
 };
 
+// Notes that stand on another staff keep clear of what is there.
+void hand_over_crossing_notes(const IULIST& staves, std::vector<CellPieces>& cells) {
+    for (size_t from = 0; from < cells.size(); ++from)
+        for (size_t i = 0; i < cells[from].pieces.size(); ++i) {
+            layout::Piece piece = cells[from].pieces[i];
+            const auto on = std::ranges::find(staves, piece.staff, &INSTUSED::staff);
+            if (!piece.staff || on == staves.end()) continue;
+            const OVPU down = staves[int32_t(from)].separation - on->separation;
+            piece.staff = 0;
+            piece.bottom = saturated<int16_t>(piece.bottom + down.value);
+            piece.top = saturated<int16_t>(piece.top + down.value);
+            cells[size_t(on - staves.begin())].pieces.push_back(piece);
+            cells[from].pieces.erase(cells[from].pieces.begin() + ptrdiff_t(i--));
+        }
+}
+
 MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options) {
     const int16_t measure = record.measure;
     layout::MeasureRoom room;
@@ -53,13 +69,18 @@ MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options
     room.before = OVPU(DefMusSepar.frontMusic - DefMusSepar.frontAccidental);
     room.behind = OVPU(GetFrontMusicSepar(DefMusSepar, int16_t(measure + 1)) / 2);
     MeasuredMeasure result;
-    std::vector<CellPieces> cells;
-    for (const INSTUSED& slot : IULIST(kScoreStaves)) {
+    const IULIST staves(kScoreStaves);
+    std::vector<CellPieces> cells(size_t(staves.count()));
+    bool crossing = false;
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const INSTUSED& slot = staves[int32_t(i)];
         if (slot.GetIUTrackType() != kStaffTrack) continue;
-        cells.push_back(layout::MeasureCell(slot.staff, measure, room.duration, options));
-        result.moved |= cells.back().hasMovedEntries;
-        result.moved_grace_notes |= cells.back().hasMovedGraceNotes;
+        cells[i] = layout::MeasureCell(slot.staff, measure, room.duration, options);
+        result.moved |= cells[i].hasMovedEntries;
+        result.moved_grace_notes |= cells[i].hasMovedGraceNotes;
+        crossing |= cells[i].hasCrossingNotes;
     }
+    if (crossing) hand_over_crossing_notes(staves, cells);
     result.columns = layout::SpaceColumns(cells, room, options);
     return result;
 }
@@ -223,7 +244,7 @@ OVPU ClefOffset(int16_t staff, int16_t measure, ODU position) {
     OVPU offset;
     for (const layout::Piece& piece :
          layout::MeasureCell(staff, measure, duration, DefaultLayoutOptions).pieces)
-        if (piece.track == layout::kMusicTrack && !piece.isClef && piece.time == position)
+        if (piece.track == layout::kMusicTrack && !piece.isClef && !piece.staff && piece.time == position)
             offset = std::min(offset, OVPU(piece.left));
     return offset;
 }

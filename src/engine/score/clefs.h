@@ -28,11 +28,13 @@ enum ClefChangeFlag : uint16_t {
 // A clef inside a measure. The clefs of one cell form a list, sorted by position; the first one stands at the
 // measure's start.
 struct CLEFENUM {
+    static constexpr int16_t kPlace = -45;  // horzOffset of a clef that wasn't moved
+
     int16_t clef = 0;
     int16_t position = 0;  // ODU
     int16_t vertOffset = 0;
     int16_t percent = 0;
-    int16_t horzOffset = 0;  // OVPU
+    int16_t horzOffset = kPlace;  // OVPU
     uint16_t flags = 0;
 
     CLEFMODE GetClefMode() const;

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/records/units.h"
+
+struct GFHOLD;
+struct IMTREPORT;
+struct IMTSTAFFINFO;
+struct MEASUREPASS;
+struct STAFFSPEC;
+
+// A clef that stands in a cell. That of the next measure stands before the barline.
+struct ClefChange {
+    ODU time;  // kMeasureEnd: of the next measure
+    int16_t clef = 0, percent = 0;
+    int16_t index = 0;  // in its clef list
+    OVPU horzOffset, vertOffset;
+};
+
+// Those that are seen.
+std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
+                                        const GFHOLD& cell);
+
+// Draws them, right-aligned before what follows, and files them in the cell's report if there is one. `y`:
+// the staff's reference position.
+void DrawClefChanges(const IMTSTAFFINFO& staff, const MEASUREPASS& pass, OVPU y, bool ends_system,
+                     IMTREPORT* report);
