@@ -239,6 +239,7 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
     const STAFFSPEC& definition = definitions.GetStaffSpec(0);
     if (definition.has(kStaffIsHidden)) return cell;
 
+    const MeasuringScope measuring;
     const StPercussion percussion(definition);
     const MSPEC record(measure);
     const EKeySig key(staff, measure, &definition);
@@ -247,7 +248,6 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
     STGRAF frames(staff, 0, measure);
     const uint16_t used = frames.PrepTgrafsForDrawing(stored, definitions, key, metre, {.allLayers = true});
 
-    const MeasuringScope measuring;
     ORVENASTATE state;
     state.staff = staff, state.measure = measure;
     const EntryPass pass{state, metre, shown, pass_flags(options)};
