@@ -3,11 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/engraving/beam_alterations.h"
+#include "engine/graphics/shape_path.h"
 #include "engine/records/callbacks.h"
 #include "engine/records/tags.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
 #include "engine/score/frame.h"
+#include "engine/score/note_details.h"
 #include "engine/store/entry_details.h"
 #include "engine/store/option_variables.h"
 #include "support/score_picture.h"
@@ -65,6 +67,33 @@ TEST(Beams, SlopeWithTheirNotesAndMeetStaffLines) {
         {"32a4 32a4", {90, 90}},                // a third beam needs room
     };
     for (const auto& [music, ends] : kCases) EXPECT_EQ(stem_ends(music), ends) << music;
+}
+
+// Single notes. Half of the line's width is counted in.
+TEST(Stems, ReachTheStaff) {
+    const struct {
+        const char* music;
+        int end;
+    } kCases[] = {
+        {"4a4", 72},    // three and a half spaces
+        {"4b4", -84},   // on the middle line: down
+        {"4c6", 0},     // from ledger lines back to the middle line
+        {"4f3", 0},     //
+        {"32c5", -92},  // a third flag
+    };
+    for (const auto& [music, end] : kCases) EXPECT_NEAR(stem_ends(music)[0], end, 2) << music;
+}
+
+TEST(Stems, GiveWayToShapes) {
+    const support::Score score("4/4 |\ntreble: 8a4 |");
+    EGraphicsPath box;
+    box.Append_st_startobject(0, 0);
+    box.Append_st_rectangle(OVPU(10), OVPU(30));
+    box.Append_st_stroke();
+    box.Append_End();
+    const CustomStem stem{.shape = uint16_t(box.SaveShape(0)), .vertOffset = 12};
+    SaveEntryDetail(kCustomUpStemTag, announce(0, kHasBeamAlterations), 0, &stem);
+    EXPECT_NEAR(DrawnMeasure("custom-stem").stem_ends()[0], -12 + 12 + 30, 4);  // and its line
 }
 
 TEST(Beams, StubsPointToTheirPartners) {
