@@ -1,0 +1,35 @@
+#include <gtest/gtest.h>
+
+#include "engine/reports/find_cells.h"
+#include "engine/reports/page.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
+
+namespace {
+
+// Between the notes, clear of accidentals and grace notes.
+TEST(ClefChanges, HaveRoomOfTheirOwn) {
+    const support::Score score(
+        "4/4 | | | |\n"
+        "bass: 8d3 8a3 8e4 treble 8c#4 4d4 4d4 | 4d4 4d4 bass g8e3 2d3 | 2d3 8d3 8d3 8d3 8d#3 | treble 1d5 | "
+        "1c5");
+    support::space_music();
+    for (const int16_t number : {0, 1}) {
+        EPage page;
+        support::draw_page(page, number, 200, "clef-changes");
+        const StCurrentEPage current(page);
+        int clefs = 0;
+        for (const IMTREPORT& cell : page.cells)
+            for (const Clef_Object& clef : cell.attached.list<Clef_Object>()) {
+                ++clefs;
+                EXPECT_EQ(clef.ownerMeasure, clef.midMeasure ? -1 : 4);
+                for (const ENTREPORT& entry : cell.entries)
+                    EXPECT_TRUE(entry.bounds.right < clef.bounds.left ||
+                                OFIX(entry.accidentalsX) > clef.bounds.right)
+                        << "measure " << cell.cell.measure << ", entry " << entry.entnum;
+            }
+        EXPECT_EQ(clefs, 3);
+    }
+}
+
+}  // namespace
