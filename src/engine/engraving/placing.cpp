@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "engine/engraving/measuring.h"
+#include "engine/engraving/noteheads.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/bounds.h"
+#include "engine/graphics/context.h"
+#include "engine/graphics/gstate.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/beat_chart.h"
 #include "engine/score/time_signature.h"
@@ -62,6 +65,19 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
                                 : entry.posOffset;
         entry.hpos = limited(entry.hpos + offset);
     }
+}
+
+bool IsMeasureRest(const LTGRAF& frame, const TIMESIG& metre) {
+    return frame.CountEntries() == 1 && frame.entry(0)->is_rest() &&
+           frame.entry(0)->actdur >= metre.CalcTotalDuration();
+}
+
+void CentreMeasureRest(LTGRAF& frame, OVPU width) {
+    const SAVEFONT font;
+    EGraphicsContext& context = GetGraphicsContext();
+    context.font.SetFont(kFontRests);
+    TENTRY& rest = *frame.entry(0);
+    rest.hpos = limited((width - context.EGC_CharWidthOVPU(GetNoteheadChar(rest))) / 2);
 }
 
 // From right to left, each as far from the next as their drawing needs.

@@ -26,6 +26,10 @@ struct TimesInMeasure {
 void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, bool evenly, MS_POSMODE mode,
                int16_t measure, const EKeySig& key, bool manual_offsets = true);
 
+// Whether the frame's only entry is a rest as long as the measure. Such a rest stands in the middle.
+bool IsMeasureRest(const LTGRAF& frame, const TIMESIG& metre);
+void CentreMeasureRest(LTGRAF& frame, OVPU width);
+
 // The grace notes before an entry (or before the measure's end, at the index behind the last one): how far
 // each stands left of it, the first one furthest. All accidentals have room.
 std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig& key);

@@ -52,9 +52,10 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         if (!music.CountEntries()) continue;
         used |= uint16_t(1 << i);
         music.SetupStaffClefHval(0, system, staff, measure, definition, shown, place.reference, kFrom, kTo);
-        scale_pos(music, place, metre, record.flags1 & kEvenSpacing, record.positioning(), measure,
-                  shown);
-        if (place.from != OVPU::max())
+        scale_pos(music, place, metre, record.flags1 & kEvenSpacing, record.positioning(), measure, shown);
+        const bool piece = place.from != OVPU::max();
+        if (place.width > 0 && !piece && IsMeasureRest(music, metre)) CentreMeasureRest(music, place.width);
+        if (piece)
             music.IgnoreMeasureSplit(
                 0, OVPU(scaled((place.to - place.from).value, place.width.value, place.naturalWidth.value)),
                 place.to >= place.naturalWidth);

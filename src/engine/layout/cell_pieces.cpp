@@ -82,9 +82,7 @@ public:
             out_.hasMovedEntries |= entry.posOffset != 0;
             const ODU time = in_measure(entry.elldur);
             out_.entries.push_back({time, in_measure(entry.actdur)});
-            const bool centred =
-                frame.CountEntries() == 1 && entry.is_rest() && entry.actdur >= own_duration_;
-            if (!centred) main_entry(i, time, beamed[size_t(i)]);
+            if (!IsMeasureRest(frame, pass_.metre)) main_entry(i, time, beamed[size_t(i)]);
         }
     }
 
