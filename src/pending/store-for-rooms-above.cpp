@@ -11,8 +11,6 @@ void TimeChanged(bool, bool) {}
 // The message bar, the tools and the pictures' selection aren't built yet: nobody looks on.
 std::shared_ptr<void> KeepMessageBar() { return {}; }
 void ShowInMessageBar(const std::string&) {}
-void TellToolOfUndo(const DOCUNDOINFO&) {}
-void TellToolOfRedo(const DOCUNDOINFO&) {}
 void ReloadSelectedGraphics() {}
 
 // Windows, menus and playback aren't built yet: nothing shows the document.

@@ -1,0 +1,51 @@
+#include <algorithm>
+#include <vector>
+
+#include "app/tools/tool.h"
+
+namespace {
+
+class NullTool : public TamsorTool {
+public:
+    NullTool() : TamsorTool({}) {}
+
+private:
+    bool DoToolInitHandler(TOOL_INIT_MODE) override { return false; }
+    bool DoToolExitHandler(TOOL_INIT_MODE) override { return false; }
+};
+
+constexpr TMXTOOLID kUnsupported[] = {
+    TTID_Staff,  TTID_TimeSignature, TTID_BriskEntry, TTID_Flowtake,    TTID_Expression, TTID_Chord,
+    TTID_Mirror, TTID_SpecialTools,  TTID_NoteMover,  TTID_Tempo,       TTID_Resize,     TTID_Clef,
+    TTID_Ossia,  TTID_PageLayout,    TTID_MIDI,       TTID_HandGrabber, TTID_Zoom,       TTID_Graphics};
+
+// The latest first.
+std::vector<TamsorTool*>& Registered() {
+    static std::vector<TamsorTool*> tools;
+    return tools;
+}
+
+TamsorTool* Find(TMXTOOLID id) {
+    const TMXTOOLID parent = GetToolParent(id);
+    const auto found = std::ranges::find(Registered(), parent == TTID_None ? id : parent, &TamsorTool::id);
+    return found == Registered().end() ? nullptr : *found;
+}
+
+}  // namespace
+
+void tools::Register(TamsorTool& tool) { Registered().insert(Registered().begin(), &tool); }
+
+void tools::Unregister(TamsorTool& tool) { std::erase(Registered(), &tool); }
+
+bool IsToolSupported(TMXTOOLID id) { return std::ranges::count(kUnsupported, id) == 0; }
+
+ToolReceiver& GetTamsorToolFromID(TMXTOOLID id) {
+    static NullTool none;
+    TamsorTool* tool = Find(id);
+    return tool ? *tool : none;
+}
+
+bool IsToolOffered(TMXTOOLID id) {
+    const TamsorTool* tool = Find(id);
+    return tool && IsToolSupported(tool->id()) && (id == tool->id() || tool->OffersButton(id));
+}
