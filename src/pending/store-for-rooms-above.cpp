@@ -1,7 +1,5 @@
 #include "engine/store/asks.h"
 
-#include "engine/records/region.h"
-
 // The documents' windows, which show that there is something to save, aren't built yet.
 void OrvenaDocumentDirtyFlagChanged(int16_t, EDIRTYFLAG) {}
 
@@ -23,10 +21,6 @@ void ResetFontMenu() {}
 void SetPartVoicingIsActive() {}
 void ShowCurrentPart(int16_t) {}
 
-// Nothing can be selected or played yet, and there is no message bar.
-TMXREGION GetCurrentRegion(bool) { return {}; }
-int16_t GetCurrentRegionPartID() { return 0; }
-void SetCurrentRegion(const TMXREGION&, int16_t) {}
-void ClearCurrentRegion() {}
+// Nothing can be played yet, and there is no message bar.
 void RefreshPlaybackSettings() {}
 void HardResetMessage() {}
