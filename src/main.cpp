@@ -1,34 +1,20 @@
 #include <cstdlib>
 #include <exception>
 
+#include "app/shell/start_up.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
-#include "platform/event_loop.h"
-#include "platform/main_window.h"
-#include "platform/menus.h"
 #include "platform/texts.h"
-
-namespace {
-
-int run(platform::Application& application) {
-    platform::MainWindow window;
-    platform::add_to_menu_bar(601);
-    platform::set_menu_handlers({[](platform::Command command) {
-                                     if (command == platform::command("quit")) platform::quit();
-                                 },
-                                 {}});
-    window.show();
-    return application.run();
-}
-
-}  // namespace
 
 int main(int argc, char** argv) {
     platform::Application application(argc, argv);
+    int status = EXIT_FAILURE;
     try {
-        return run(application);
+        InitApp();
+        status = application.run();
     } catch (const std::exception& error) {
         platform::show_alert(platform::alert(999, {error.what()}));
-        return EXIT_FAILURE;
     }
+    ExitApp();
+    return status;
 }

@@ -148,8 +148,9 @@ void quit(int status) {
 
 bool quitting() { return ending; }
 
+void forget_quit() { ending = false; }
+
 int run_main_loop() {
-    ending = false;
     run_until([] { return false; });
     return exit_status;
 }

@@ -26,6 +26,8 @@ bool track_mouse(const std::function<void(const Event&)>& moved);
 // Ends the main loop and every loop in it.
 void quit(int status = 0);
 bool quitting();
+// Loops run again: after the program has ended, in a process that goes on.
+void forget_quit();
 
 // Calls the function from the event loop, soon. Any thread may ask; functions keep their order.
 void post(std::function<void()> call);

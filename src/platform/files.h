@@ -99,6 +99,8 @@ const FilePath& temporary_folder();
 FilePath settings_folder();
 FilePath data_folder();
 FilePath log_folder();
+// Where the program's own file lies.
+FilePath program_folder();
 
 // What a full or failing disk can refuse. A test puts a function here that answers an error for the step
 // it wants to see fail; the step is then not done.

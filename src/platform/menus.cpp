@@ -111,6 +111,7 @@ void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
     toolkit.clear();
     for (size_t i = 0; i < menu.items.size(); ++i) {
         const MenuItem& item = menu.items[i];
+        if (item.hidden) continue;
         if (item.line) {
             toolkit.addSeparator();
             continue;
@@ -199,7 +200,7 @@ Command find_keys(const Menu& menu, const Event& key) {
     if (!menu.enabled) return 0;
     for (size_t i = 0; i < menu.items.size(); ++i) {
         const MenuItem& item = menu.items[i];
-        if (!item.enabled) continue;
+        if (!item.enabled || item.hidden) continue;
         if (same_keys(item.keys, key)) return command_of(menu, i);
         if (const Command below = item.submenu ? find_keys(*item.submenu, key) : 0) return below;
     }
@@ -306,8 +307,10 @@ void build_menu_bar(QMenuBar& toolkit, const std::vector<Menu*>& menus, MenuHand
     }
     QString letters;  // underlined so far
     for (size_t i = 0; i < menus.size(); ++i) {
-        toolkit.actions()[int(i)]->setText(with_letter(shown(menus[i]->title), letters));
-        toolkit.actions()[int(i)]->setEnabled(menus[i]->enabled);
+        QAction& title = *toolkit.actions()[int(i)];
+        title.setText(menus[i]->hidden ? QString() : with_letter(shown(menus[i]->title), letters));
+        title.setEnabled(menus[i]->enabled);
+        title.setVisible(!menus[i]->hidden);
     }
 }
 

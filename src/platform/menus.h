@@ -33,6 +33,7 @@ struct MenuItem {
     bool enabled = true;
     bool checked = false;
     std::shared_ptr<Menu> submenu = {};
+    bool hidden = false;  // it keeps its number; lines that have nothing to part go with it
 };
 
 // Who hears of the menus of a bar.
@@ -46,6 +47,7 @@ struct Menu {
     std::string title;
     bool enabled = true;
     std::vector<MenuItem> items;
+    bool hidden = false;  // from the bar
 
     // The item of this command here or in a submenu.
     MenuItem* find(Command code);
@@ -55,6 +57,7 @@ struct Menu {
 Menu* menu(int16_t id);
 
 // The menu bar, from left to right. Before 0: at the end, but left of Window and Help.
+inline constexpr int16_t kEndOfMenuBar = -1;
 void add_to_menu_bar(int16_t id, int16_t before = 0);
 void remove_from_menu_bar(int16_t id);
 const std::vector<Menu*>& menu_bar();

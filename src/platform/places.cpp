@@ -66,4 +66,9 @@ FilePath settings_folder() { return own_folder("XDG_CONFIG_HOME", ".config"); }
 FilePath data_folder() { return own_folder("XDG_DATA_HOME", ".local/share"); }
 FilePath log_folder() { return own_folder("XDG_STATE_HOME", ".local/state"); }
 
+FilePath program_folder() {
+    std::error_code unknown;
+    return fs::read_symlink("/proc/self/exe", unknown).parent_path();
+}
+
 }  // namespace platform

@@ -124,7 +124,7 @@ TEST_F(Desk, AMenuShowsTheStateOfItsCommandsAndSendsTheChosenOne) {
                        [](Menu& menu) { menu.items.back().enabled = front_document() != nullptr; }});
     Menu& file = *menu(601);
     const std::vector<MenuItem> before = file.items;
-    file.items.push_back({.code = command("clos"), .text = "Close", .keys = "Ctrl+Shift+W"});
+    file.items = {{.code = command("clos"), .text = "Close", .keys = "Ctrl+Shift+W"}};
     add_to_menu_bar(601);
 
     robot::choose_command(command("clos"));  // disabled: no document is open

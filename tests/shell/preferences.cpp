@@ -1,0 +1,87 @@
+#include "app/shell/preferences.h"
+
+#include <gmock/gmock.h>
+
+#include "app/shell/program_options.h"
+#include "platform/alerts.h"
+#include "platform/resource_file.h"
+#include "support/program.h"
+
+namespace {
+
+using platform::ResourceFile;
+
+platform::FilePath settings_file() { return platform::settings_folder() / "preferences"; }
+
+void change_block(ResourceFile& file, int16_t number, const std::function<void(std::string&)>& change) {
+    std::string block(file.get(kPreferenceType, number));
+    change(block);
+    file.put(kPreferenceType, number, block);
+}
+
+// Names those of five changed settings that have their new value.
+std::string survivors() {
+    return std::string(ShowPageMargins ? "margins " : "") + (NewWindowViewPercent == 150 ? "percent " : "") +
+           (gPixelNudgeAmount == 70'000 ? "nudge " : "") + (SavePrefsAtQuit ? "" : "quit ") +
+           (MusicFolder.native().size() == 301 ? "folder" : "");
+}
+
+TEST(Preferences, SurviveARestartAndWhatIsDamagedFallsBackAlone) {
+    const auto general = [](size_t place, int32_t value, size_t bytes) {
+        return [=](ResourceFile& file) {
+            change_block(file, kGeneralBlock, [=](auto& b) { PutNumberInBlock(b, place, value, bytes); });
+        };
+    };
+    const auto cut = [](int16_t number, size_t size) {
+        return [=](ResourceFile& file) { change_block(file, number, [=](auto& b) { b.resize(size); }); };
+    };
+    const std::pair<std::function<void(ResourceFile&)>, const char*> cases[] = {
+        {[](ResourceFile&) {}, "margins percent nudge quit folder"},
+        {general(450, 0, 2), "margins nudge quit folder"},                 // out of range
+        {general(0, 0x41424344, 4), "quit folder"},                        // of another program
+        {general(8, 0x7F000000, 4), "quit folder"},                        // for later readers only
+        {general(4, 0x7F000000, 4), "margins percent nudge quit folder"},  // a later writer that admits us
+        {cut(kGeneralBlock, 366), "margins quit folder"},                  // ends inside a value
+        {cut(kQuitBlock, 5), "margins percent nudge folder"},
+        {cut(275, 40), "margins percent nudge quit "},
+    };
+    support::Program program;
+    for (const auto& [damage, expected] : cases) {
+        ShowPageMargins = true;
+        NewWindowViewPercent = 150;
+        gPixelNudgeAmount = 70'000;
+        SavePrefsAtQuit = false;
+        MusicFolder = "/" + std::string(300, 'm');
+        ASSERT_TRUE(SaveProgramOptions());
+        ResourceFile file;
+        file.read(settings_file());
+        damage(file);
+        file.write(settings_file());
+        program.restart();
+        EXPECT_EQ(survivors(), expected);
+        EXPECT_THAT(NewWindowViewPercent, testing::AnyOf(100, 150));
+    }
+    platform::replace_file(settings_file(), "not a file of settings");
+    program.restart();
+    EXPECT_EQ(survivors(), "");
+}
+
+TEST(Preferences, AFailedSaveIsToldAndKeepsTheOldFile) {
+    support::Program program;
+    ShowPageMargins = true;
+    ASSERT_TRUE(SaveProgramOptions());
+
+    ShowPageMargins = false;
+    platform::AlertRecorder told;
+    platform::refuse_file_step = [](platform::FileStep step, const platform::FilePath&) {
+        return step == platform::FileStep::kWrite ? make_error_code(std::errc::no_space_on_device)
+                                                  : std::error_code();
+    };
+    EXPECT_FALSE(SaveProgramOptions());
+    platform::refuse_file_step = {};
+    EXPECT_EQ(told.alerts.size(), 1);
+    program.restart();
+    EXPECT_TRUE(ShowPageMargins);
+}
+
+}  // namespace
