@@ -1,7 +1,4 @@
 #include "engine/score/asks.h"
 
-// Nothing draws hyphens or slurs yet.
+// Nothing makes the hyphens of lyrics yet.
 void UpdateLyricHyphens(int16_t, int16_t) {}
-bool DeleteSmartShapesOfEntry(int32_t, int16_t) { return false; }
-void MoveNoteSmartShapes(int32_t, const MOVE_NOTE_DETAILS_TABLE&) {}
-GuitarBend FindGuitarBendTo(int32_t) { return kNoBend; }

@@ -14,6 +14,7 @@
 #include "engine/score/frame_records.h"
 #include "engine/score/measure.h"
 #include "engine/score/note_details.h"
+#include "engine/score/smart_shape_marks.h"
 #include "engine/score/staff_groups.h"
 #include "engine/score/staff_record.h"
 #include "engine/store/details.h"
@@ -145,6 +146,37 @@ void check_measures(std::ostream& out) {
     }
 }
 
+void check_smart_shapes(std::ostream& out) {
+    const auto wrong = [&](uint16_t shape, const char* what) {
+        out << "shape " << shape << ": " << what << '\n';
+    };
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+        const SMARTSHAPE shape(number);
+        for (int16_t measure = shape.start.point.measure; measure <= shape.end.point.measure; ++measure)
+            if (SMARTSHAPEMEASMARK().LoadSmartShapeMeasMark(number, measure) < 0 ||
+                !(MSPEC(measure).flags1 & kHasSmartShapeMarks))
+                wrong(number, "a measure doesn't know of it");
+        if (!shape.VerifySmartShapeEntry(true) || !shape.VerifySmartShapeEntry(false))
+            wrong(number, "no such entry in that measure");
+    }
+    for (eOtherKey key; key.SweepOthers(kSmartShapeMeasureMarkTag);) {
+        SMARTSHAPEMEASMARK mark;
+        LoadOther(key, &mark);
+        const SMARTSHAPE shape(mark.shape);
+        if (key.cmper < shape.start.point.measure || key.cmper > shape.end.point.measure)
+            wrong(mark.shape, "a mark in a measure that it doesn't touch");
+    }
+    for (const int16_t tag : {kSmartShapeEntryMarkTag, kSmartShapeLyricMarkTag})
+        for (eDetailKey key; key.SweepEntryDetails(tag);) {
+            DETAILBLOCK mark;
+            LoadDetail(key, &mark);
+            const SMARTSHAPE shape(mark.words[0]);
+            const int32_t entry = key.GetEntryNumber();
+            if (entry != shape.start.point.position && entry != shape.end.point.position)
+                wrong(mark.words[0], "a mark on an entry that it doesn't hang on");
+        }
+}
+
 }  // namespace
 
 std::string all_records() {
@@ -215,6 +247,7 @@ std::string lost_records() {
     check_details(out);
     check_staves(out);
     check_measures(out);
+    check_smart_shapes(out);
     return out.str();
 }
 

@@ -5,10 +5,9 @@
 #include "engine/records/smart_shapes.h"
 #include "engine/records/tie_report.h"
 #include "engine/reports/report.h"
+#include "engine/score/smart_shape_kinds.h"
 
 // Reports of what reaches from one place to another: smart shapes, tuplets and ties.
-
-TMXTOOLID GetToolFromShapeType(const SMARTSHAPE_TYPE& type);  // TTID_None for kinds without one
 
 // A place that one end hangs on.
 struct CellAnchor {

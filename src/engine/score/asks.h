@@ -6,20 +6,11 @@
 #include "engine/records/units.h"
 
 struct ENOTE;
-class MOVE_NOTE_DETAILS_TABLE;
 
 // ---- engine/engraving
 
 // Writes the hyphens and word extensions of a staff's lyrics anew, from this measure on.
 void UpdateLyricHyphens(int16_t staff, int16_t measure);
-// Deletes the slurs and other lines that hang on an entry, or on the note with an id, from their other ends
-// too. Whether there were any.
-bool DeleteSmartShapesOfEntry(int32_t entry, int16_t note);
-// The same lines stay on notes that get other ids.
-void MoveNoteSmartShapes(int32_t entry, const MOVE_NOTE_DETAILS_TABLE& moves);
-// The guitar bend that ends on an entry, by where its pitch goes.
-enum GuitarBend { kNoBend, kBendUp, kBendDown };
-GuitarBend FindGuitarBendTo(int32_t entry);
 // The height of a note that stands on another staff, and where that is in the other staff. `height` is that
 // of its step over middle C, `top` the reference position of its own staff.
 OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int16_t staff, int16_t measure,
@@ -37,6 +28,8 @@ bool ShapesLookAlike(int16_t a, int16_t b);
 // How wide a measure is on the current page, from behind clef, key and metre to its barline; 0 when it isn't
 // there. `system` picks the piece of a measure that is split between two, 0 is the first one.
 OVPU GetDrawnMeasureWidth(int16_t measure, int16_t system);
+// A smart shape is gone: no click finds it on the current page.
+void DeleteSmartShapeReports(uint16_t shape);
 
 // ---- engine/layout
 

@@ -5,7 +5,7 @@
 #include "engine/records/entry_flags.h"
 #include "engine/records/note.h"
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
+#include "engine/score/smart_shape_marks.h"
 #include "engine/store/entry_details.h"
 
 const EMASKTAGS eEtags[kDetailKinds + 1] = {
@@ -59,7 +59,7 @@ bool ExistEntryDetails(EETAGS_INDEX kind, int32_t entry) {
 
 void DeleteEntryDetails(int32_t entry, uint32_t flags, uint16_t flags2) {
     if (!entry) return;
-    if (flags2 & kHasSmartShapes) DeleteSmartShapesOfEntry(entry, kNoNoteID);
+    if (flags2 & kHasSmartShapes) DeleteEntrySmartShapes(entry, kNoNoteID);
     for (const EMASKTAGS* kind = eEtags; !kind->is_end(); ++kind)
         if (kind->flags & flags || kind->flags2 & flags2)
             for (const int16_t tag : kind->tags)
@@ -88,7 +88,7 @@ int16_t IncisOfNoteDetail(int16_t tag) {
 
 // Whether there was one.
 static bool delete_of_note(int16_t tag, int32_t entry, int16_t note) {
-    if (tag == kSmartShapeEntryMarkTag) return DeleteSmartShapesOfEntry(entry, note);
+    if (tag == kSmartShapeEntryMarkTag) return DeleteEntrySmartShapes(entry, note);
     const int16_t incis = IncisOfNoteDetail(tag);
     bool found = false;
     NOTE_DETAIL record;

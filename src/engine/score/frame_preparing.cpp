@@ -5,6 +5,7 @@
 #include "engine/score/frame.h"
 #include "engine/score/fretted_instruments.h"
 #include "engine/score/layers.h"
+#include "engine/score/smart_shape_marks.h"
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/others.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/entry_details.h"
+#include "engine/score/smart_shape_marks.h"
 #include "engine/store/entry_details.h"
 
 // ---- sizes

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/records/smart_shapes.h"
+#include "engine/records/tools.h"
+
+// What holds for all smart shapes of a kind.
+
+// The buttons of the smart-shape palette.
+inline constexpr auto SmartSolidSlurTool = TMXTOOLID(201), SmartDecrescendoTool = TMXTOOLID(202),
+                      SmartCrescendoTool = TMXTOOLID(203), Smart8vaBracketTool = TMXTOOLID(205),
+                      SmartDashedBracketTool = TMXTOOLID(207), SmartSolidBracketTool = TMXTOOLID(209),
+                      SmartDashedLineTool = TMXTOOLID(210), SmartSolidLineTool = TMXTOOLID(211),
+                      SmartDashedSlurTool = TMXTOOLID(213), SmartTrillTextTool = TMXTOOLID(214),
+                      SmartTrillNoTextTool = TMXTOOLID(215), SmartSolidDoubleBracketTool = TMXTOOLID(216),
+                      Smart15maBracketTool = TMXTOOLID(217), SmartDashedDoubleBracketTool = TMXTOOLID(218),
+                      SmartGlissandoTool = TMXTOOLID(219), SmartTabBendAngleTool = TMXTOOLID(220),
+                      SmartTabSlideTool = TMXTOOLID(221), SmartTabBendCurveTool = TMXTOOLID(222),
+                      SmartCustomLineTool = TMXTOOLID(223);
+
+enum ShapeKindTrait : uint16_t {
+    kKindIsSlur = 0x0001,
+    kKindIsLine = 0x0002,
+    kKindMayBeHorizontal = 0x0004,
+    kKindStartsHorizontal = 0x0008,
+    kKindHasLineStyle = 0x0010,
+    kKindHangsOnMeasures = 0x0020,
+    kKindHangsOnEntries = 0x0040,
+    kKindHangsOnNotes = 0x0080,
+};
+
+struct ShapeKind {
+    TMXTOOLID tool = TTID_None;
+    uint16_t traits = kKindHangsOnMeasures;
+    SMARTDIR direction = kShapeAutomatic;
+
+    bool has(ShapeKindTrait trait) const { return (traits & trait) != 0; }
+};
+// A kind that we don't know has no tool, and hangs on measures.
+const ShapeKind& GetShapeKind(PRESET_SMART_SHAPE kind);
+
+struct SS_ATTACHABILITY {
+    bool measures = false, entries = false, notes = false;
+};
+SS_ATTACHABILITY GetSmartShapeAttachability(const SMARTSHAPE_TYPE& type);
+TMXTOOLID GetToolFromShapeType(const SMARTSHAPE_TYPE& type);  // TTID_None for kinds without one
+
+// Of new shapes.
+SMARTDIR GetGlobalSmartShapeDirection();
+void SetGlobalSmartShapeDirection(SMARTDIR direction);
