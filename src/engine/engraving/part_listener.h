@@ -4,6 +4,7 @@
 
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
+#include "engine/records/tie_options.h"
 #include "engine/records/tie_report.h"
 #include "engine/records/units.h"
 
@@ -60,12 +61,19 @@ struct DrawnDots {
     OVPU first, last, y;
 };
 struct DrawnTie {
-    const TENTRY* entry = nullptr;
-    int32_t entnum = 0;
-    int16_t note = 0;
-    bool isEnd = false;
-    TIEREPORT curve;
-    int16_t system = 0, staff = 0;
+    struct End {
+        ETOFFSET offset;       // from the point that it hangs on
+        int16_t context = 0;   // that point, a TieContext
+        bool altered = false;  // the offset is the user's
+    };
+    int32_t entry = 0;
+    int16_t note = 0;      // its id
+    bool arrives = false;  // the piece at a system's start
+    TIEREPORT curve;       // from the tie's start, with x from the system's left edge
+    TIE_CTLPT_INFO controls[2];
+    End start, end;
+    bool over = false, directionChosen = false;
+    int16_t layer = 0;
 };
 struct DrawnTuplet {
     const TupletRec& tuplet;

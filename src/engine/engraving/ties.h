@@ -45,25 +45,20 @@ public:
     TIELIST() = default;
     explicit TIELIST(const MDRAW_TIE_INFO& alone) : alone_(alone), is_alone_(true) {}
 
-    void LogTie(const TIEINFO& tie);
+    void LogTie(const TIEINFO& tie) { ties_.AddItem(tie); }
     // Reports of entries that aren't on the page, for a measure drawn alone.
     bool GetLogEntryReports() const { return is_alone_; }
-    void LogTieEntryReport(int16_t staff, int16_t measure, int16_t layer, const ENTREPORT& report);
-    // Whether the measure that the state names, behind the system's last one, has to be measured: ties end
-    // there.
-    bool DrawStaffSystem_DoMeasContents(const ORVENASTATE& state) const;
+    void LogTieEntryReport(const ENTREPORT& report) { entries_.AddItem(report); }
     void Draw();
 
 private:
-    struct LoggedEntry {
-        int16_t staff, measure, layer;
-        ENTREPORT report;
-    };
+    void DrawLoggedTie(TIEINFO tie);
+    const ENTREPORT* find_entry(const TIEINFO& tie, int32_t entry) const;
+
     TMXLIST<TIEINFO> ties_;
-    TMXLIST<LoggedEntry> entries_;
+    TMXLIST<ENTREPORT> entries_;
     MDRAW_TIE_INFO alone_;
     bool is_alone_ = false;
-    int16_t pending_ = 0, pending_measure_ = 0;  // ties to the next measure, of the last one that had any
 };
 
 inline TIELIST* gTieList = nullptr;  // receives the ties of drawn notes

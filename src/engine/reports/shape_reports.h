@@ -73,6 +73,7 @@ class Tie_Object : public ReportOf<Tie_Object, MultiPoint_Report_Obj, kReportTie
 public:
     TIEREPORT curve;
     NoteAnchor start, end;
+    bool arrives = false;  // the piece at a system's start; `start` is then the note where it ends
 
-    auto key() const { return std::tie(start.entry, start.note); }
+    auto key() const { return std::tie(start.entry, start.note, arrives); }
 };

@@ -30,6 +30,25 @@ enum TieAlterationFlag : uint16_t {
     kTieDirectionSet = 0x0800,
     kTieOldPlacement = 0x1000,  // begins a system at its first entry, and doesn't avoid staff lines
 };
+// The point that an end of a tie hangs on. Where nothing else is said it lies at the note's height.
+enum TieContext : int16_t {
+    kTieAtEntryLeft = 1,
+    kTieAtEntryRight = 2,
+    kTieLeftOfStem = 3,  // between the two columns of a chord with seconds, else at the edge
+    kTieRightOfStem = 4,
+    kTieUnderNote = 5,
+    kTieOverNote = 6,
+    kTieBehindDots = 7,
+    kTieAtAccidental = 8,
+    kTieUnderEntry = 9,
+    kTieOverEntry = 10,
+    kTieUnderLeftOfStem = 11,
+    kTieUnderRightOfStem = 12,
+    kTieOverLeftOfStem = 13,
+    kTieOverRightOfStem = 14,
+    kTieAtSystemEnd = 15,
+    kTieAtSystemStart = 16,
+};
 // TIESPEC::startConnection and endConnection: where the offset was made, since it fits only there.
 enum TieConnectionFlag : uint16_t {
     kTieContextBits = 0x00FF,  // a TieContext
