@@ -1,0 +1,33 @@
+#include "app/shell/view/drawn_pages.h"
+
+#include <algorithm>
+
+#include "engine/graphics/display_list.h"
+
+namespace shell {
+
+bool DrawnPage::playable() { return !stale && cache.number == number && cache.list().GetDispListSize() > 0; }
+
+DrawnPage& DrawnPages::get(int16_t number) {
+    const auto found = std::ranges::find(pages_, number, &DrawnPage::number);
+    if (found == pages_.end()) return pages_.emplace_front(number);
+    pages_.splice(pages_.begin(), pages_, found);
+    return *found;
+}
+
+void DrawnPages::recall(int16_t number) {
+    DrawnPage& page = get(number);
+    const ChangeReader::Changes changes = page.changes.read();
+    if (!changes || !(*changes).empty()) page.stale = true;
+    page.known_to_tool = false;
+}
+
+void DrawnPages::trim(size_t in_sight) {
+    while (pages_.size() > std::max(kKept, in_sight + 1)) pages_.pop_back();
+}
+
+void DrawnPages::mark_stale() {
+    for (DrawnPage& page : pages_) page.stale = true;
+}
+
+}  // namespace shell

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <list>
+
+#include "engine/layout/changes.h"
+#include "engine/reports/page.h"
+
+namespace shell {
+
+inline constexpr int16_t kStretch = 0;  // the page number of what scroll view draws
+
+// A page cache of a view, and whether it can be trusted.
+struct DrawnPage {
+    explicit DrawnPage(int16_t number) : number(number) {}
+
+    const int16_t number;
+    EPage cache;
+    ChangeReader changes;  // since it was drawn
+    int16_t percent = 0;   // of its reports; its display list plays at any
+    bool stale = true;
+    bool known_to_tool = false;  // the tool has built its handles on it
+
+    // Tools may have cleared the cache, or filled it with the cells of another page.
+    bool playable();
+};
+
+// The pages that a view has drawn last.
+class DrawnPages {
+public:
+    DrawnPage& get(int16_t number);
+    // A page that comes into sight again. Edits that tools made while it was away haven't reached it.
+    void recall(int16_t number);
+    // Forgets the oldest, but keeps at least so many.
+    void trim(size_t in_sight);
+    void mark_stale();
+
+private:
+    static constexpr size_t kKept = 8;
+    std::list<DrawnPage> pages_;  // the latest first
+};
+
+}  // namespace shell
