@@ -17,7 +17,6 @@ void RecalcPageScrollMax() {}
 void PlaybackControls_AdjustContent() {}
 bool UpdateForTimeChange(bool) { return false; }
 void ResetInstrumentList() {}
-void ResetFontMenu() {}
 void SetPartVoicingIsActive() {}
 void ShowCurrentPart(int16_t) {}
 

@@ -105,6 +105,12 @@ QString shown_keys(const std::string& keys) {
     return text;
 }
 
+QFont font_of(const MenuItem& item, QFont font) {
+    if (!item.family.empty()) font.setFamilies({QString::fromStdString(item.family)});
+    font.setItalic(item.italic);
+    return font;
+}
+
 // Fills the toolkit's menu from ours.
 void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
     if (handlers.adjust) handlers.adjust(menu);
@@ -129,6 +135,7 @@ void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
+        if (item.italic || !item.family.empty()) action->setFont(font_of(item, toolkit.font()));
         action->setData(command_of(menu, i));
         QObject::connect(action, &QAction::triggered,
                          [chosen = handlers.chosen, command = command_of(menu, i)] {

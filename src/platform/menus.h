@@ -33,6 +33,8 @@ struct MenuItem {
     bool enabled = true;
     bool checked = false;
     std::shared_ptr<Menu> submenu = {};
+    bool italic = false;
+    std::string family = {};  // of the font that it is written in; empty: that of all menus
     bool hidden = false;  // it keeps its number; lines that have nothing to part go with it
 };
 

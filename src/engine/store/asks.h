@@ -63,7 +63,6 @@ void PlaybackControls_AdjustContent();
 // Tells the playback controls of other times; true when the music is drawn anew for it.
 bool UpdateForTimeChange(bool at_once);
 void ResetInstrumentList();
-void ResetFontMenu();
 void FreeBeatChartArray();
 void SetPartVoicingIsActive();
 // Another part is current, and its windows show it.

@@ -8,12 +8,6 @@
 void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, RecordImage after) {
     const bool option = record.number == kOptionsCmper;
     switch (record.tag) {
-        case MakeGlobalNumericTag(24):  // the standard fonts
-            fonts_ |= option && record.inci == 0;
-            break;
-        case kFontTag:
-            fonts_ = true;
-            break;
         case kStaffTag:
             // A staff that only changed is none that came or went.
             if (before.data() && after.data()) break;

@@ -9,7 +9,6 @@ public:
     void note(const RecordAddress& record, RecordImage before, RecordImage after);
     void note(uint8_t specials);  // SpecialEdit
 
-    bool NeedFontMenuReset() const { return fonts_; }
     bool NeedResetInstrumentList() const { return instruments_; }
     bool NeedResetAudioFileSchema() const { return audio_; }
     // `route`: also the order in which the measures are played.
@@ -19,7 +18,6 @@ public:
     }
 
 private:
-    bool fonts_ = false;
     bool instruments_ = false;
     bool audio_ = false;
     bool time_ = false;

@@ -30,7 +30,6 @@ void refresh() {
     PlaybackControls_AdjustContent();
     refresh_times();
     if (gUndoRedoChangeLog.NeedResetInstrumentList()) ResetInstrumentList();
-    if (gUndoRedoChangeLog.NeedFontMenuReset()) ResetFontMenu();
     FreeBeatChartArray();
     const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
     if (part && !KCPartDefinition::Exist(uint16_t(part))) SetCurrentOrvenaPart(0, true);
