@@ -91,6 +91,7 @@ public:
 
     struct Inside;
     explicit Canvas(std::unique_ptr<Inside> inside);
+    Inside& inside() const { return *inside_; }
 
 private:
     void save();

@@ -234,6 +234,8 @@ void Window::set_menus(const std::vector<Menu*>& menus, MenuHandlers handlers) {
     build_menu_bar(static_cast<QMenuBar&>(*layout.menuBar()), menus, std::move(handlers));
 }
 
+void Window::set_content_height(double height) { inside_->pane->setFixedHeight(qRound(height)); }
+
 void Window::set_closable(bool closable) {
     if (is_palette()) static_cast<PaletteFrame&>(*inside_->frame).set_closable(closable);
 }

@@ -83,6 +83,8 @@ public:
 
     // Where a palette docks until a person moves it; none: it floats. The left edge unless told otherwise.
     void set_home(Edge edge);
+    // A palette is just so high, wherever it stands; its width is the person's to choose.
+    void set_content_height(double height);
     void set_closable(bool closable);  // whether a palette has a close button
     // A menu bar of its own, for menus that serve this window alone: the main window's bar is out of reach
     // while a modal window is shown. Not for documents and palettes.

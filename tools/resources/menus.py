@@ -22,8 +22,8 @@ KEYS = {"Home", "End", "PgUp", "PgDown", "Del", "Backspace", "Enter", "Return", 
 
 def keys_fault(keys):
     """What is wrong with "Ctrl+Shift+N", or None."""
-    *modifiers, key = keys[:-1].split("+") + [keys[-1]] if keys.endswith("+") else keys.split("+")
-    modifiers = [modifier for modifier in modifiers if modifier]
+    *modifiers, key = keys[:-1].split("+")
+    key += keys[-1:]  # which may be a plus itself
     if modifiers != [name for name in ("Ctrl", "Alt", "Shift", "Win") if name in modifiers]:
         return "keys are written Ctrl+Alt+Shift+Win+KEY, those that are held in this order"
     if key not in KEYS and (len(key) != 1 or key != key.upper() or not "!" <= key <= "~"):

@@ -2,6 +2,9 @@
 
 #include <map>
 
+#include "app/shell/palettes/palette_windows.h"
+#include "app/shell/preferences.h"
+#include "app/shell/start_up.h"
 #include "engine/store/asks.h"
 #include "engine/store/undo_info.h"
 
@@ -14,11 +17,9 @@ constexpr int32_t kFirstRestButton = 150, kLastRestButton = 158;
 constexpr int32_t kFirstShapeButton = 201, kLastShapeButton = 223;
 constexpr uint32_t kShapeButtons = 0x7FF757;  // bit 0 for the first; four numbers name none
 constexpr int32_t kFirstSpecialButton = 500, kLastSpecialButton = 517;
-constexpr auto kQuarterNoteButton = TMXTOOLID(104);
+constexpr auto kEighthNoteButton = TMXTOOLID(105);
 
-std::map<int16_t, TMXTOOLID> chosen_buttons{{kSimpleEntryPalette, kQuarterNoteButton},
-                                            {kSmartShapePalette, TMXTOOLID(kFirstShapeButton)},
-                                            {kSpecialToolsPalette, TMXTOOLID(kFirstSpecialButton)}};
+std::map<int16_t, TMXTOOLID> chosen_buttons;
 TMXTOOLID open_tool = TTID_None;
 int suspensions = 0;
 bool suspended = false;
@@ -30,20 +31,28 @@ bool IsShapeButton(TMXTOOLID id) {
 // Each button of these families is a tool of its own; those of simple entry only change what it enters.
 bool ButtonsAreTools(TMXTOOLID family) { return family == TTID_SmartShapes || family == TTID_SpecialTools; }
 
-// False when the tool can't be had now.
-bool Choose(TMXTOOLID id) {
-    if (!IsToolOffered(id) || !IsToolAllowedForCurrentVoicing(id)) return false;
+void Choose(TMXTOOLID id) {
     const TMXTOOLID parent = GetToolParent(id);
     const TMXTOOLID main_tool = parent == TTID_None ? id : parent;
     const bool other_button = ButtonsAreTools(parent) && id != GetChosenTool(PaletteOf(id));
     const bool changes = main_tool != open_tool || other_button || id == TTID_Flowtake;
 
     if (changes) CloseCurrentTool();
+    if (main_tool != gDefaultMainTool) ShowHideSubWindows(gDefaultMainTool, false);
     gDefaultMainTool = main_tool;
     NoteChosenButton(id);
+    ShowHideSubWindows(main_tool, true);
     if (changes) OpenCurrentTool();
-    return true;
 }
+
+void ChooseFirstButtons() {
+    chosen_buttons = {{kSimpleEntryPalette, kEighthNoteButton},
+                      {kSmartShapePalette, TMXTOOLID(kFirstShapeButton)},
+                      {kSpecialToolsPalette, TMXTOOLID(kFirstSpecialButton)}};
+}
+
+const StartUpStep kChoice(Stage::kTools, ChooseFirstButtons, [] { CloseCurrentTool(); });
+const Preferences kStored{Preference(574, gDefaultMainTool).within(TTID_Staff, TTID_Selection)};
 
 }  // namespace
 
@@ -87,6 +96,11 @@ TMXTOOLID GetChosenTool(int16_t palette) {
     return chosen == chosen_buttons.end() ? TTID_None : chosen->second;
 }
 
+bool IsToolShownAsOn(TMXTOOLID id) {
+    if (GetToolParent(id) == TTID_None) return id == gDefaultMainTool;
+    return GetToolParent(id) == gDefaultMainTool && GetTamsorToolFromID(id).IsButtonOn(id);
+}
+
 void NoteChosenButton(TMXTOOLID button) {
     if (GetToolParent(button) != TTID_None) chosen_buttons[PaletteOf(button)] = button;
 }
@@ -94,11 +108,12 @@ void NoteChosenButton(TMXTOOLID button) {
 void SetCurrentTool(TMXTOOLID id) { ClickTool(id, platform::held_modifiers(), false); }
 
 void ClickTool(TMXTOOLID id, uint16_t modifiers, bool double_click) {
-    if (!Choose(id)) return;
-    if (double_click)
-        CurrentTool().DoPaletteDoubleClick(PaletteOf(id), modifiers);
-    else
-        CurrentTool().DoPaletteClick(PaletteOf(id), modifiers);
+    if (!IsToolOffered(id) || !IsToolAllowedForCurrentVoicing(id)) return;
+    const TMXTOOLID before = open_tool;
+    Choose(id);
+    const TM_PALETTE_DATA click{PaletteOf(id), id, modifiers, open_tool != before};
+    double_click ? CurrentTool().DoPaletteDoubleClick(click) : CurrentTool().DoPaletteClick(click);
+    RefreshPalettes();
 }
 
 TMXTOOLID GetOpenedToolID() { return open_tool; }

@@ -10,7 +10,7 @@ enum PaletteID : int16_t {
     kMainPalette = 128,
     kSimpleEntryPalette = 129,
     kSmartShapePalette = 130,
-    kSpecialToolsPalette = 131,
+    kSpecialToolsPalette = 133,
     kRestsPalette = 136,
 };
 
@@ -32,6 +32,8 @@ extern TMXTOOLID gDefaultMainTool;
 
 // What was chosen last on a palette.
 TMXTOOLID GetChosenTool(int16_t palette = kMainPalette);
+// Whether its button looks pressed, and its menu item is checked.
+bool IsToolShownAsOn(TMXTOOLID id);
 // Only notes the choice of a button on its palette: no tool is opened or told.
 void NoteChosenButton(TMXTOOLID button);
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/records/points.h"
+#include "engine/records/tools.h"
 #include "platform/event.h"
 
 // What a tool is told about menus, keys and clicks. Plain values: the sender keeps them for one call.
@@ -50,6 +51,14 @@ struct TM_MOUSECLICK_DATA {
     uint16_t held_key_code = 0;
     bool option = false, shift = false, caps_lock = false;
     platform::Event event;
+};
+
+// A tool or one of its buttons was chosen: on a palette, from a menu, or by the program.
+struct TM_PALETTE_DATA {
+    int16_t palette = 0;
+    TMXTOOLID button = TTID_None;
+    uint16_t modifiers = 0;
+    bool opened_tool = false;  // another tool was open until then
 };
 
 // Between the places of a view and its whole dots.

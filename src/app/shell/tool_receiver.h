@@ -73,12 +73,9 @@ public:
     bool DoMenu(const TM_MENU_DATA& command) { return Send(&Self::DoMenuHandler, command); }
     bool DoMenuDone(const TM_MENU_DATA& command) { return Send(&Self::DoMenuDoneHandler, command); }
     bool DoSelectAll() { return Send(&Self::DoSelectAllHandler); }
-    // The button is GetChosenTool(palette).
-    bool DoPaletteClick(int16_t palette, uint16_t modifiers) {
-        return Send(&Self::DoPaletteClickHandler, palette, modifiers);
-    }
-    bool DoPaletteDoubleClick(int16_t palette, uint16_t modifiers) {
-        return Send(&Self::DoPaletteDoubleClickHandler, palette, modifiers);
+    bool DoPaletteClick(const TM_PALETTE_DATA& click) { return Send(&Self::DoPaletteClickHandler, click); }
+    bool DoPaletteDoubleClick(const TM_PALETTE_DATA& click) {
+        return Send(&Self::DoPaletteDoubleClickHandler, click);
     }
 
     // ---- Keys and mouse
@@ -168,8 +165,8 @@ protected:
     virtual bool DoMenuHandler(const TM_MENU_DATA&) { return false; }
     virtual bool DoMenuDoneHandler(const TM_MENU_DATA&) { return false; }
     virtual bool DoSelectAllHandler() { return false; }
-    virtual bool DoPaletteClickHandler(int16_t /*palette*/, uint16_t /*modifiers*/) { return false; }
-    virtual bool DoPaletteDoubleClickHandler(int16_t /*palette*/, uint16_t /*modifiers*/) { return false; }
+    virtual bool DoPaletteClickHandler(const TM_PALETTE_DATA&) { return false; }
+    virtual bool DoPaletteDoubleClickHandler(const TM_PALETTE_DATA&) { return false; }
 
     virtual bool DoKeyDownSearchHandler(const TM_KEYDOWN_DATA&) { return false; }
     virtual bool DoKeyDownHandler(const TM_KEYDOWN_DATA&) { return false; }

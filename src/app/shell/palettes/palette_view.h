@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+
+#include "app/shell/palettes/palette.h"
+#include "platform/view.h"
+
+// The buttons of a palette whose tools are offered, in as many columns as its width holds. A click chooses a
+// tool, a drag with Shift exchanges two buttons. With the focus, arrows walk, Space and Return choose, and
+// Escape gives the keys back to the document.
+class PaletteView : public platform::View {
+public:
+    PaletteView(Palette palette, int columns);
+
+    // Told the height that all rows need, whenever that may have changed.
+    std::function<void(double)> on_height;
+
+    const Palette& palette() const { return palette_; }
+    int count() const { return int(shown_.size()); }
+    int columns() const { return columns_; }
+    int rows() const { return (count() + columns_ - 1) / columns_; }
+    platform::Rect CellOf(TMXTOOLID tool) const;  // empty when it isn't shown
+
+    // Looks anew which tools are offered, which are on, and how large they are to be.
+    void Refresh();
+
+    void paint(platform::Canvas& canvas, const platform::Rect& dirty) override;
+    void mouse(const platform::Event& event) override;
+    bool key(const platform::Event& event) override;
+    void resized(double width, double height) override;
+    void focus_changed(bool has_it) override;
+    std::string hint(platform::Point place) override;
+
+private:
+    static constexpr int kNoCell = -1;
+
+    platform::Rect Cell(int cell) const;
+    int CellAt(platform::Point place) const;
+    void PaintButton(platform::Canvas& canvas, int cell) const;
+    void Hover(int cell);
+    void DragToExchange(int cell);
+    void LeaveKeysToDocument();
+
+    Palette palette_;
+    std::vector<ToolButton> shown_;
+    int columns_;
+    int hovered_ = kNoCell;
+    int focused_ = kNoCell;  // where the keys are
+};
+
+// The look of the palettes, a stored setting. All styles but the classic one look the same here.
+inline int16_t gToolBarStyle = 9;
+inline constexpr int16_t kClassicToolBar = 6;  // small buttons; notes in the colour of the current layer

@@ -1,0 +1,225 @@
+#include "app/shell/palettes/palette_windows.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "app/shell/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/palettes/palette_view.h"
+#include "app/shell/preferences.h"
+#include "app/shell/program_options.h"
+#include "app/shell/start_up.h"
+#include "platform/windows.h"
+
+namespace {
+
+constexpr int kUsualColumns = 3, kMostColumns = 20;
+constexpr int16_t kNotRecorded = -1;
+
+struct PaletteWindow {
+    const PaletteID id;
+    const int16_t kind;
+    const TMXTOOLID parent;
+    const Command toggle;
+    const uint16_t shown_place;  // in the general settings
+    const int16_t block;         // of its rows and columns
+
+    int16_t stored_shown = kNotRecorded;
+    int stored_columns = kUsualColumns;
+    bool closed_with_tool = false;
+    std::optional<platform::Window> window = {};
+
+    PaletteView& view() const { return static_cast<PaletteView&>(window->content()); }
+    bool offered() const { return window && view().count() > 0; }
+    bool visible() const { return window && window->visible(); }
+    bool closes_with_tool() const {
+        if (parent == TTID_SimpleEntry) return g_bAutoCloseSimpleEntryPalette;
+        return parent != TTID_None && AutoClosePalettes;
+    }
+    void show() {
+        if (offered() && !visible()) window->show();
+    }
+};
+
+// From top to bottom.
+PaletteWindow palettes[] = {
+    {kMainPalette, 10, TTID_None, command("PaMn"), 344, 262},
+    {kSimpleEntryPalette, 13, TTID_SimpleEntry, command("PaSi"), 346, 263},
+    {kRestsPalette, 14, TTID_SimpleEntry, command("PaSR"), 554, 283},
+    {kSmartShapePalette, 15, TTID_SmartShapes, command("PaSS"), 348, 264},
+};
+
+// ---- what is stored
+
+// Orders of the main palette. The first set isn't stored.
+constexpr int kToolSets = 4;
+std::vector<TMXTOOLID> gToolSets[kToolSets];
+uint8_t gCurrentToolSetID = 0;
+
+PreferenceBlock ToolSetBlock(int set) {
+    constexpr int16_t kBlockBeforeSets = 256;
+    constexpr size_t kEntry = 6;  // the tool, and two numbers that only its palette needs
+    const auto get = [set]() -> std::optional<std::string> {
+        if (const PaletteView* main = GetToolPalette(kMainPalette))
+            gToolSets[gCurrentToolSetID] = main->palette().Order();
+        if (gToolSets[set].empty()) return {};
+        std::string block(gToolSets[set].size() * kEntry, '\0');
+        for (size_t i = 0; i < gToolSets[set].size(); ++i)
+            PutNumberInBlock(block, i * kEntry, gToolSets[set][i]);
+        return block;
+    };
+    const auto put = [set](std::string_view block) {
+        gToolSets[set].clear();
+        for (size_t at = 0; at + kEntry <= block.size(); at += kEntry)
+            gToolSets[set].push_back(TMXTOOLID(NumberInBlock(block, at)));
+    };
+    return {.number = int16_t(kBlockBeforeSets + set), .get = get, .set = put};
+}
+
+// A point, then all cells and those in sight as two rectangles. The window's place is kept with the main
+// one's.
+PreferenceBlock LayoutBlock(PaletteWindow& palette) {
+    constexpr size_t kSize = 20, kRows = 8, kColumns = 10, kToThoseInSight = 8;
+    const auto get = [&palette]() -> std::optional<std::string> {
+        if (!palette.offered()) return {};
+        std::string block(kSize, '\0');
+        for (const size_t rectangle : {size_t(0), kToThoseInSight}) {
+            PutNumberInBlock(block, rectangle + kRows, palette.view().rows());
+            PutNumberInBlock(block, rectangle + kColumns, palette.view().columns());
+        }
+        return block;
+    };
+    const auto put = [&palette](std::string_view block) {
+        const int columns = NumberInBlock(block, kColumns);
+        palette.stored_columns = columns >= 1 && columns <= kMostColumns ? columns : kUsualColumns;
+    };
+    return {.number = palette.block, .headed = true, .size = kSize, .get = get, .set = put};
+}
+
+Preference ShownState(PaletteWindow& palette) {
+    const auto get = [&palette]() -> int16_t {
+        if (!palette.offered()) return palette.stored_shown;
+        return palette.visible() && !palette.closes_with_tool();
+    };
+    return {palette.shown_place, kNotRecorded, get,
+            [&palette](int16_t shown) { palette.stored_shown = shown; }};
+}
+
+const Preferences kStored{
+    ShownState(palettes[0]),
+    ShownState(palettes[1]),
+    ShownState(palettes[2]),
+    ShownState(palettes[3]),
+    Preference(316, gCurrentToolSetID).narrow().within(0, kToolSets - 1),
+    Preference(714, gToolBarStyle).within(0, 10),
+};
+
+const PreferenceBlocks kBlocks{LayoutBlock(palettes[0]), LayoutBlock(palettes[1]), LayoutBlock(palettes[2]),
+                               LayoutBlock(palettes[3]), ToolSetBlock(1),          ToolSetBlock(2),
+                               ToolSetBlock(3)};
+
+// ---- commands
+
+std::optional<Commands> commands;
+
+CommandRule ToolCommand(const ToolButton& button) {
+    const TMXTOOLID tool = button.tool;
+    return {.code = button.command,
+            .run = [tool] { SetCurrentTool(tool); },
+            .enabled = [tool] { return DocumentInFront() && IsToolAllowedForCurrentVoicing(tool); },
+            .checked = [tool] { return IsToolShownAsOn(tool); },
+            .offered = [tool] { return IsToolOffered(tool); }};
+}
+
+CommandRule ToggleCommand(PaletteWindow& palette) {
+    return {.code = palette.toggle,
+            .run = [&palette] { palette.visible() ? palette.window->hide() : palette.show(); },
+            .enabled = DocumentInFront,
+            .checked = [&palette] { return palette.visible(); },
+            .offered = [&palette] { return palette.offered(); }};
+}
+
+// From the document to the first palette in sight, from there to the next, and from the last one back.
+void FocusNextPalette() {
+    const auto has_keys = [](const PaletteWindow& palette) { return palette.view().has_focus(); };
+    PaletteWindow* next = std::ranges::find_if(palettes, has_keys);
+    next = std::find_if(next == std::end(palettes) ? palettes : next + 1, std::end(palettes),
+                        std::mem_fn(&PaletteWindow::visible));
+    (next == std::end(palettes) ? *platform::front_document() : *next->window).content().take_focus();
+}
+
+std::vector<CommandRule> PaletteCommands() {
+    std::vector<CommandRule> rules{
+        {.code = command("PaGo"), .run = FocusNextPalette, .enabled = DocumentInFront, .offered = [] {
+             return palettes[0].offered();
+         }}};
+    for (PaletteWindow& palette : palettes) {
+        rules.push_back(ToggleCommand(palette));
+        for (const ToolButton& button : palette.view().palette().buttons)
+            if (button.command) rules.push_back(ToolCommand(button));
+    }
+    return rules;
+}
+
+// ---- start and end
+
+void MakeWindow(PaletteWindow& palette) {
+    Palette buttons = Palette::Load(palette.id);
+    if (palette.id == kMainPalette) buttons.Arrange(gToolSets[gCurrentToolSetID]);
+    const std::string title(buttons.title);
+    platform::Window& window = palette.window.emplace(
+        palette.kind, std::make_unique<PaletteView>(std::move(buttons), palette.stored_columns));
+    window.set_title(title);
+    // Below the others it would make the main window higher than a small screen.
+    if (palette.id == kSmartShapePalette) window.set_home(platform::Edge::right);
+    palette.view().on_height = [&window](double height) { window.set_content_height(height); };
+    palette.view().Refresh();
+    palette.closed_with_tool = false;
+    const bool with_first_tool = palette.parent == TTID_None || palette.parent == gDefaultMainTool;
+    if (palette.stored_shown == kNotRecorded ? with_first_tool : palette.stored_shown) palette.show();
+}
+
+void MakePalettes() {
+    if (!IsToolOffered(gDefaultMainTool) || PaletteOf(gDefaultMainTool) != kMainPalette) {
+        const std::vector<TMXTOOLID> tools = Palette::Load(kMainPalette).Order();
+        const auto first = std::ranges::find_if(tools, IsToolOffered);
+        gDefaultMainTool = first == tools.end() ? TTID_SimpleEntry : *first;
+    }
+    std::ranges::for_each(palettes, MakeWindow);
+    commands.emplace(PaletteCommands());
+    ShowHideSubWindows(gDefaultMainTool, true);
+}
+
+void DestroyPalettes() {
+    commands.reset();
+    for (PaletteWindow& palette : palettes) palette.window.reset();
+    gToolSets[0].clear();
+}
+
+const StartUpStep kPalettes(Stage::kPalettes, MakePalettes, DestroyPalettes);
+
+}  // namespace
+
+PaletteView* GetToolPalette(int16_t id) {
+    const PaletteWindow* palette = std::ranges::find(palettes, id, &PaletteWindow::id);
+    return palette != std::end(palettes) && palette->window ? &palette->view() : nullptr;
+}
+
+void RefreshPalettes() {
+    for (PaletteWindow& palette : palettes)
+        if (palette.window) palette.view().Refresh();
+}
+
+void ShowHideSubWindows(TMXTOOLID tool, bool show) {
+    for (PaletteWindow& palette : palettes) {
+        const bool goes_along = palette.id != kRestsPalette || g_bShowSimpleEntryRests;
+        if (tool == TTID_None || palette.parent != tool || !goes_along || !palette.window) continue;
+        if (show) {
+            if (std::exchange(palette.closed_with_tool, false) || autoOpenPalettes) palette.show();
+        } else if (palette.closes_with_tool()) {
+            palette.closed_with_tool = palette.visible();
+            palette.window->hide();
+        }
+    }
+}
