@@ -4,10 +4,6 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/file_object.h"
 
-// There are no documents' windows yet that could be painted.
-void DisablePaint() {}
-void EnablePaint() {}
-
 // Documents can't be checked or brought into another encoding yet: they stay as they are.
 void FileIntegrityCheck(const ORVENAFILE&, bool, bool, bool, bool) {}
 TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const OrvenaFileHeader&) {

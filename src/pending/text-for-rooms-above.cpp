@@ -3,9 +3,6 @@
 // Playback isn't built yet: nothing knows how long a piece takes.
 std::string FormatPerformanceTime(uint32_t) { return {}; }
 
-// The documents' windows and files aren't built yet: none has a name.
-std::string GetDocumentFileName() { return {}; }
-
 // PostScript isn't written yet.
 bool BeginTextObject(const FORMATTED_TEXT_BLOCK&, OVPU, OVPU) { return false; }
 void EndTextObject() {}

@@ -259,6 +259,23 @@ bool same_file(const FilePath& a, const FilePath& b) {
            !error_a && !error_b;
 }
 
+std::optional<FileIdentity> identify_file(const FilePath& path) {
+    constexpr std::int64_t kNanoseconds = 1'000'000'000;
+    struct stat status;
+    if (::stat(path.c_str(), &status) != 0) return {};
+    const auto changed =
+        std::uint64_t(status.st_mtim.tv_sec) * kNanoseconds + std::uint64_t(status.st_mtim.tv_nsec);
+    return FileIdentity{status.st_dev, status.st_ino, status.st_size, std::int64_t(changed)};
+}
+
+FilePath find_file(const FilePath& folder, const FileIdentity& identity) {
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (identify_file(entry->path()) == identity) return entry->path();
+    return {};
+}
+
 std::optional<std::uint64_t> free_space(const FilePath& path) {
     std::error_code error;
     FilePath place = fs::absolute(path, error);

@@ -89,6 +89,16 @@ std::error_code rename_file(const FilePath& from, const FilePath& to);
 // folder and name are.
 bool same_file(const FilePath& a, const FilePath& b);
 
+// What stays the same when a file is given another name.
+struct FileIdentity {
+    std::uint64_t device, node;
+    std::int64_t bytes, changed;  // these tell it from a later file that got the same node
+    bool operator==(const FileIdentity&) const = default;
+};
+std::optional<FileIdentity> identify_file(const FilePath& path);
+// Empty when the folder doesn't hold it.
+FilePath find_file(const FilePath& folder, const FileIdentity& identity);
+
 // Bytes that this user can still write in the file system that holds `path` (which may be missing).
 std::optional<std::uint64_t> free_space(const FilePath& path);
 
@@ -101,6 +111,8 @@ FilePath data_folder();
 FilePath log_folder();
 // Where the program's own file lies.
 FilePath program_folder();
+// What comes with the program and is only read: beside it where it was built, else in share/.
+FilePath installed_data_folder();
 
 // What a full or failing disk can refuse. A test puts a function here that answers an error for the step
 // it wants to see fail; the step is then not done.

@@ -1,11 +1,11 @@
 #include "platform/web.h"
 
-#include <QCoreApplication>
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QUrl>
 
 #include "platform/alerts.h"
+#include "platform/files.h"
 #include "platform/texts.h"
 
 namespace platform {
@@ -25,8 +25,7 @@ bool hand_over(const QUrl& url) {
 }
 
 bool open_help_page(std::string_view name) {
-    // Installed programs keep their pages in share/, beside the folder of the program itself.
-    const QString folder = QCoreApplication::applicationDirPath() + "/../share/quillet/help/";
+    const QString folder = QString::fromStdString(installed_data_folder() / "help" / "");
     const QFileInfo page(folder + QString::fromStdString(words(kHelpFileName)) + "_csh.htm");
     if (!page.isFile()) return false;
     QUrl url = QUrl::fromLocalFile(page.canonicalFilePath());

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "app/dialogs/dialog_class.h"
+#include "app/shell/preferences.h"
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
 #include "engine/utility/file_object.h"
@@ -66,6 +67,11 @@ private:
         if (IsCheckboxChecked(4)) SetShowR6WarningMessage(answer);
     }
     std::string name_;
+};
+
+const Preferences kStored{
+    Preference(642, kAskAboutOldFiles, GetShowR6WarningMessage, SetShowR6WarningMessage)
+        .within(kCheckOldFiles, kAskAboutOldFiles),
 };
 
 }  // namespace

@@ -11,6 +11,12 @@
 #include "engine/utility/texts.h"
 
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
+    const ORVENA_ERROR error = SaveMusicFileCopy(file);
+    if (!error) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+    return error;
+}
+
+ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file) {
     const auto failed = [&file](const std::error_code& said, ORVENA_ERROR error) {
         file.system_error = system_error_number(said);
         return file.error = error;
@@ -31,7 +37,6 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
         return file.error = error ? error : closing;
     }
     if (const std::error_code said = next.commit(is_whole_document)) return failed(said, kFileNotWritten);
-    SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
     if (lost_pictures) TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());
     return failed({}, 0);
 }

@@ -10,6 +10,9 @@ class ORVENAFILE;
 // the system's reason in the file object.
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file);
 
+// The same for a backup or a recovery copy: the document stays as changed as it was.
+ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file);
+
 // Whether a document's file is whole: its header, its chain of segments, and each segment's check word.
 // Nothing is read into the store.
 bool is_whole_document(const platform::FilePath& path);

@@ -24,7 +24,6 @@
 namespace {
 
 constexpr int16_t kWidthOfNewMeasure = 600;
-constexpr uint16_t kRedrawNow = 0x1008;
 
 struct PartLayout {
     MeasureCache measures;
@@ -155,7 +154,7 @@ void DoUpdateLayout(bool unfreeze, bool region_only, bool redraw) {
         edit.end();
     }
     SetCurrentRegion(region, region_part);
-    if (redraw) NewUpdateMusicView(kRedrawNow);
+    if (redraw) NewUpdateMusicView(kUpdateNow | kUpdateCurrentWindow);
 }
 
 void UpdateLayout_RecalcMeasures() { recalc(curIUpage, 1, true); }

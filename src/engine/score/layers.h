@@ -17,6 +17,7 @@ enum LayerFlag : uint16_t {
     kLayerStemsUp = 0x0400,
     kLayerFixesStems = 0x0800,
     kLayerPlays = 0x1000,
+    kLayerAlwaysSet = 0x2000,       // nothing reads it
     kLayerOnlyWhenForced = 0x4000,  // with kLayerOnlyWithOthers: only when the caller asks
 };
 

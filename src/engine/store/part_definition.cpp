@@ -1,5 +1,6 @@
 #include "engine/store/part_definition.h"
 
+#include "engine/records/bits.h"
 #include "engine/records/tags.h"
 #include "engine/store/document_store.h"
 #include "engine/store/others.h"
@@ -13,6 +14,36 @@ bool KCPartDefinition::LoadPartDefinition(uint16_t part) {
 
 void KCPartDefinition::SavePartDefinition(uint16_t part) const {
     SaveOther(kPartDefinitionTag, part, 0, this);
+}
+
+uint16_t KCPartDefinition::InitializeNewPart() {
+    const uint16_t part = GetNewOthersCmper(kPartDefinitionTag, 1, INT16_MAX, true);
+    flags |= kPartIsNew;
+    if (part) SavePartDefinition(part);
+    return part;
+}
+
+void KCPartDefinition::SetNeedsRecalc(uint16_t part, bool needs) {
+    KCPartDefinition definition;
+    if (!definition.LoadPartDefinition(part)) return;
+    set_bits(definition.flags, kPartNeedsRecalculation, needs);
+    definition.SavePartDefinition(part);
+}
+
+void KCPartDefinition::Delete(uint16_t part) {
+    KCPartDefinition gone, other;
+    if (part == 0 || !gone.LoadPartDefinition(part)) return;
+    DeleteOther(kPartDefinitionTag, part, 0);
+    for (uint16_t next = 0; Sweep(next);) {
+        if (!other.LoadPartDefinition(next) || other.order <= gone.order) continue;
+        --other.order;
+        other.SavePartDefinition(next);
+    }
+}
+
+void KCPartDefinition::DeleteAll() {
+    for (uint16_t part = 0; Sweep(part);) DeleteOther(kPartDefinitionTag, part, 0);
+    if (!Exist(0)) KCPartDefinition().SavePartDefinition(0);
 }
 
 bool KCPartDefinition::Exist(uint16_t part) { return ExistOther(kPartDefinitionTag, part); }

@@ -25,6 +25,13 @@ struct KCPartDefinition {
     bool LoadPartDefinition(uint16_t part);
     void SavePartDefinition(uint16_t part) const;
 
+    // Stores it as a new part, whose staves and pages are still to be built. Its number; 0 when none is free.
+    uint16_t InitializeNewPart();
+    static void SetNeedsRecalc(uint16_t part, bool needs);
+    // Only the definition; the parts behind it in order move up. The score's stays.
+    static void Delete(uint16_t part);
+    static void DeleteAll();
+
     static bool Exist(uint16_t part);
     // Steps to the next part. -1 stands before the score, 0 before the first linked part. False after the
     // last.

@@ -3,6 +3,7 @@
 #include "engine/graphics/character_set.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/records/text_kinds.h"
+#include "engine/score/text_blocks.h"
 #include "engine/store/raw_texts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/styled_text.h"
@@ -39,4 +40,13 @@ size_t find_pound(std::string& text, int16_t font) {
         text.erase(at, 1);
     }
     return text.npos;
+}
+
+uint16_t CreateTextBlock(std::string_view text, const ORVENAFONT& font) {
+    const std::string styled = CreateFontFormatString(font.id) + CreateSizeFormatString(font.size) +
+                               CreateEfxFormatString(font.effects) + std::string(text);
+    NEWTEXTBLOCK block;
+    block.rawText = CreateRawTextBlock(styled, kBlockText);
+    block.SetTextTag(kBlockText);
+    return block.SaveNEWTEXTBLOCK(0);
 }

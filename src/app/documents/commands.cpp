@@ -1,0 +1,119 @@
+#include "app/documents/commands.h"
+
+#include "app/documents/file_dialogs.h"
+#include "app/documents/opening.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/preferences.h"
+#include "app/shell/program_options.h"
+#include "app/shell/start_up.h"
+#include "engine/store/open_documents.h"
+#include "engine/store/undo_commands.h"
+#include "engine/store/undo_info.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts.h"
+#include "platform/alerts.h"
+#include "platform/event_loop.h"
+
+namespace {
+
+Document& top_document() { return GetTopDocumentWindow()->document(); }
+
+bool can_revert() {
+    return DocumentInFront() && top_document().IsModified() && top_document().file().IsSpecified(true);
+}
+
+void revert() {
+    if (top_document().AskConfirmRevert()) top_document().DoRevert();
+}
+
+// False when the program is to go on.
+bool close_for_quitting() {
+    constexpr int32_t kReviewAlert = 29133;
+    enum { kReview = 1, kCancel = 2, kDiscard = 3 };
+    const int changed = CountDirtyDocuments();
+    const int answer = changed > 1 ? platform::show_alert(platform::alert(kReviewAlert, {changed})) : kReview;
+    if (answer != kReview) return answer == kDiscard;
+    return Document::AllDocumentsDo([](Document& document) { return document.AttemptClose(kQuitting); });
+}
+
+// With the tool out of the way, since what it holds may be gone afterwards.
+void step_in_history(bool (*go)(uint32_t), uint32_t step) {
+    const StSuspendTool suspended;
+    if (go(step)) NewUpdateMusicView(kUpdateNow);
+}
+
+CommandRule history_command(Command code, void (*run)(), bool (*name)(std::string&, bool)) {
+    return {.code = code,
+            .run = run,
+            .enabled =
+                [name] {
+                    std::string unused;
+                    return DocumentInFront() && name(unused, false);
+                },
+            .text =
+                [name] {
+                    std::string text;
+                    name(text, !DocumentInFront());
+                    return text;
+                }};
+}
+
+const Commands kCommands{
+    {.code = command("NewD"), .run = [] { DoNew(true); }},
+    {.code = command("NewE"), .run = [] { DoNew(false); }},
+    {.code = command("open"), .run = [] { DoOpen(false); }},
+    {.code = command("NWin"), .run = [] { top_document().NewWindow(); }, .enabled = DocumentInFront},
+    {.code = command("save"), .run = [] { top_document().DoSave(); }, .enabled = DocumentInFront},
+    {.code = command("svas"), .run = [] { top_document().SaveToFile(kSaveAs); }, .enabled = DocumentInFront},
+    {.code = command("rvrt"), .run = revert, .enabled = can_revert},
+    {.code = command("clos"),
+     .run = [] { GetTopDocumentWindow()->AttemptClose(); },
+     .enabled = DocumentInFront},
+    {.code = command("quit"), .run = DoQuit, .during_playback = true},
+    history_command(command("undo"), DoUndo, GetUndoString),
+    history_command(command("redo"), DoRedo, GetRedoString),
+    {.code = command("sall"), .run = [] { CurrentTool().DoSelectAll(); }, .enabled = DocumentInFront},
+};
+
+const StartUpStep kCloseDocuments(Stage::kDocuments, {}, Document::CloseAll);
+
+}  // namespace
+
+void DoNew(bool from_default_file) {
+    if (ORVENAFILE file; from_default_file && !GetDefaultFile(file))
+        TmxMessageBox(nullptr, kNoteSign, text_id(31999, 1), GetDefaultFileName());
+    else
+        Document::OpenDocument({}, from_default_file ? kNewFromDefaultFile : kNewFromDefaults);
+}
+
+bool DoOpen(bool as_templates) {
+    bool opened = false;
+    for (const ORVENAFILE& file : AskForDocuments(as_templates))
+        if (Document::OpenDocument(file, kOpenFile,
+                                   {.as_template = as_templates, .add_to_recent_files = true}))
+            opened = true;
+    return opened;
+}
+
+void DoQuit() {
+    if (SavePrefsAtQuit) SaveProgramOptions();
+    if (close_for_quitting()) platform::quit();
+}
+
+void DoUndo() {
+    DOCUNDOINFO step;
+    step.GetCurrentUndoInfo(false);
+    if (!CurrentTool().DoUndoPrepare(step)) step_in_history(TamsorUndo, step.id);
+    CurrentTool().DoUndoDone(step);
+}
+
+void DoRedo() {
+    DOCUNDOINFO step;
+    step.GetCurrentRedoInfo(false);
+    if (!CurrentTool().DoRedoPrepare(step)) step_in_history(TamsorRedo, 0);
+    CurrentTool().DoRedoDone(step);
+}

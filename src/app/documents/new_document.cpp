@@ -1,0 +1,138 @@
+#include "app/documents/new_document.h"
+
+#include "app/documents/asks.h"
+#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/shape_path.h"
+#include "engine/layout/allotments.h"
+#include "engine/layout/linked_parts.h"
+#include "engine/records/fret_style.h"
+#include "engine/records/tags.h"
+#include "engine/score/baselines.h"
+#include "engine/score/default_line_styles.h"
+#include "engine/score/fretted_instruments.h"
+#include "engine/score/layers.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_numbers.h"
+#include "engine/score/pages.h"
+#include "engine/score/staff.h"
+#include "engine/score/staff_slots.h"
+#include "engine/score/systems.h"
+#include "engine/store/arrays.h"
+#include "engine/store/current_document.h"
+#include "engine/store/option_variables.h"
+#include "engine/store/options.h"
+#include "engine/store/others.h"
+#include "engine/utility/texts.h"
+
+namespace {
+
+constexpr int16_t kFirst = 1;
+constexpr int16_t kClefMetatoolTag = 167;
+
+void make_staff_and_measure() {
+    STAFFSPEC().SaveStaffSpec(kFirst);
+    INSTUSED slot;
+    slot.staff = kFirst;
+    slot.Save(kScoreStaves, -1, false);
+
+    MSPEC measure;
+    measure.ResetToDefault();
+    measure.CreateMSPEC();
+    MeasNumbRegion::new_region().SaveMeasNumbRegion(0);
+
+    STAFFSPEC::CreateTapTempoStaff();
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+}
+
+// A thick bar with a thin stroke at each end.
+int16_t make_measure_rest_shape() {
+    constexpr float kHalfLength = 144, kHalfHeight = 24;
+    constexpr OFIX kThick = 768, kThin = 118;
+    EGraphicsPath path;
+    const auto line = [&path](float x, float y, OFIX width, float dx, float dy) {
+        path.Append_st_startobject(x, y);
+        path.Append_st_linewidth(width);
+        path.Append_st_rmoveto(0, 0);
+        path.Append_st_setdash(0, 0);
+        path.Append_st_rlineto(dx, dy);
+        path.Append_st_stroke();
+    };
+    path.Append_st_startgroup(0, 0);
+    line(-kHalfLength, 0, kThick, 2 * kHalfLength, 0);
+    line(-kHalfLength, -kHalfHeight, kThin, 0, 2 * kHalfHeight);
+    line(kHalfLength, -kHalfHeight, kThin, 0, 2 * kHalfHeight);
+    path.Append_st_endgroup();
+    path.Append_End();
+    return path.SaveShape(0);
+}
+
+// Where the first two layers meet, their stems, ties and rests go apart.
+void make_layers() {
+    constexpr uint16_t kPlain = kLayerPlays | kLayerAlwaysSet;
+    constexpr uint16_t kVoice = kPlain | kLayerTiesFollowStems | kLayerOnlyWithOthers | kLayerOnlyWhenForced |
+                                kLayerFixesRests | kLayerFixesStems;
+    constexpr struct {
+        int16_t rest_offset;
+        uint16_t flags;
+    } kStandard[kLayers] = {{6, kVoice | kLayerStemsUp}, {-6, kVoice}, {0, kPlain}, {0, kPlain}};
+    for (int16_t layer = 0; layer < kLayers; ++layer) {
+        LAYERATTS attributes;
+        attributes.restOffset = kStandard[layer].rest_offset;
+        attributes.layerFlags = kStandard[layer].flags;
+        attributes.SaveLayerAttributes(layer);
+    }
+}
+
+void make_first_page() {
+    SSPEC system;
+    system.InitToDefault(kFirst, kFirst, kFirst + 1, uPageFormat);
+    system.Save(kFirst);
+    PAGESPEC page;
+    page.InitToDefault(kFirst, kFirst, uPageFormat);
+    page.SavePageSpec(kFirst);
+}
+
+void make_fretted_instrument() {
+    KCFretInst guitar;
+    guitar.SetName(HardGetString(text_id(10245, 28)).c_str());
+    guitar.SaveFretInst(kFirst, true);
+
+    FretStyleData style;
+    style.fretNumberFont.id = style.fingerNumberFont.id = DefaultFont_Serif();
+    HardGetString(text_id(10245, 27), style.name, sizeof style.name);
+    HardGetString(text_id(10245, 5), style.fretNumberText, sizeof style.fretNumberText);
+    SaveArrayToOthers(kFretStyleTag, kFirst, 0, &style, sizeof style);
+}
+
+// With the clef tool, each of these keys gives a clef.
+void make_clef_keys() {
+    constexpr char kKeys[kClefs + 1] = "123456789ABCDEFGHI";
+    for (uint16_t clef = 0; clef < kClefs; ++clef) {
+        const OTHERBLOCK preset{{clef}};
+        SaveOther(kClefMetatoolTag, uint16_t(kKeys[clef]), 0, &preset);
+    }
+}
+
+}  // namespace
+
+void InitNewTamsorDocument() {
+    ResetGlobals();
+    SetupTamsorFonts();
+    DefaultLayoutOptions = StdDefaultLayoutOptions;
+    SaveAllotments(DefaultLayoutOptions);
+    DefaultMultiMeasRest.shapeID = make_measure_rest_shape();
+
+    make_staff_and_measure();
+    SetStandardBaselines();
+    make_layers();
+    make_first_page();
+    MakeDefaultSSLineStyles();
+    MakeDefaultBendCurveLineStyle();
+    make_fretted_instrument();
+    make_clef_keys();
+    InitializeScorePart({});
+    InitPlaybackOfNewDocument();
+
+    PackGlobalsUnlogged();
+    SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+}

@@ -1,0 +1,99 @@
+#include "app/documents/opening.h"
+
+#include "app/documents/new_document.h"
+#include "app/shell/document_asks.h"
+#include "app/shell/preferences.h"
+#include "engine/files/document_reader.h"
+#include "engine/store/document_store.h"
+#include "engine/store/edits.h"
+#include "engine/store/open_documents.h"
+#include "engine/text/asks.h"
+#include "engine/utility/asks.h"
+#include "engine/utility/error_reports.h"
+#include "engine/utility/texts.h"
+
+namespace {
+
+// An empty document that is current. Unless it is kept it goes again, and the one before is current.
+class FreshDocument {
+public:
+    FreshDocument() {
+        if (!number_) HardError(kNotEnoughMemory);
+    }
+    ~FreshDocument() {
+        if (kept_ || !number_) return;
+        CloseOrvenaDocument(number_);
+        ActivateOrvenaDocument(before_);
+    }
+    explicit operator bool() const { return number_ != 0; }
+
+    int16_t keep(const ORVENAFILE& file, EDIRTYFLAG changed) {
+        ORVENA_DOCUMENT record(number_);
+        record.file = file;
+        record.SaveOrvenaDocumentRecord(number_);
+        SetOrvenaDocumentDirtyFlag(number_, changed);
+        kept_ = true;
+        return number_;
+    }
+
+private:
+    const StUndoOff no_undo_{UndoSettings::kSuspended};
+    const int16_t before_ = CurrOrvenaDocClass::CurrentOrvenaDocument;
+    const int16_t number_ = NewOrvenaDocument();
+    bool kept_ = false;
+};
+
+bool LoadDefaultTemplate() {
+    ORVENAFILE file;
+    EFILE_TYPE kind = kUnknownFile;
+    return GetDefaultFile(file) && ReadMusicFile(nullptr, file, kind, false) == 0;
+}
+
+// The name is stored behind its length.
+constexpr size_t kLongestStoredName = 255;
+const PreferenceBlocks kStored{{
+    .number = 277,
+    .get = []() -> std::optional<std::string> {
+        if (DefaultFileName.empty()) return {};
+        const std::string name(platform::cut_text(DefaultFileName, kLongestStoredName));
+        return char(name.size()) + name;
+    },
+    .set =
+        [](std::string_view block) {
+            DefaultFileName = block.empty() ? "" : block.substr(1, uint8_t(block[0]));
+        },
+}};
+
+}  // namespace
+
+std::string GetDefaultFileName() {
+    return DefaultFileName.empty() ? HardGetString(text_id(10201, 2)) : DefaultFileName;
+}
+
+bool GetDefaultFile(ORVENAFILE& file) {
+    FolderSpec folder;
+    if (!GetInitialFolder(folder, DefaultFileFolder, true)) return false;
+    file.SetFSSpec(folder, GetDefaultFileName());
+    return file.OrvenaFileExists();
+}
+
+int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* found_kind) {
+    FreshDocument document;
+    EFILE_TYPE kind = kUnknownFile;
+    if (!document || ReadMusicFile(nullptr, file, kind, show_progress)) return 0;
+    if (found_kind) *found_kind = kind;
+    const bool imported = kind == kMidiFile || kind == kOldestDocumentFile || kind == kOldTransportableFile;
+    return document.keep(file, imported ? kDocumentChanged : kDocumentClean);
+}
+
+int16_t NewTamsorFile(bool from_default_file) {
+    FreshDocument document;
+    if (!document) return 0;
+    if (!from_default_file || !LoadDefaultTemplate()) {
+        DeleteAllDocumentRecords();
+        InitNewTamsorDocument();
+    }
+    return document.keep({}, kDocumentClean);
+}
+
+std::string GetDocumentFileName() { return GetCurrentOrvenaDocumentName(); }

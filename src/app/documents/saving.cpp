@@ -1,0 +1,80 @@
+// Saving the current document: where to, with which backup, and what is told when it fails.
+#include "app/documents/file_dialogs.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/document_asks.h"
+#include "app/shell/document_window.h"
+#include "app/shell/program_options.h"
+#include "engine/files/document_saving.h"
+#include "engine/store/open_documents.h"
+#include "engine/store/option_variables.h"
+#include "engine/store/undo_steps.h"
+#include "engine/utility/asks.h"
+#include "engine/utility/error_reports.h"
+#include "engine/utility/file_names.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts.h"
+
+namespace {
+
+// Before the extension.
+std::string with_suffix(std::string name, const std::string& suffix) {
+    constexpr int32_t kLongestName = 255;
+    std::string extension;
+    if (CopyExtension(name, extension, true)) DeleteExtension(name);
+    AppendToFileName(name, suffix + extension, kLongestName);
+    return name;
+}
+
+// A failure is told, but doesn't stop the save.
+void back_up(ORVENAFILE& file) {
+    FolderSpec folder = file.GetFullPath().parent_path();
+    GetInitialFolder(folder, kBackupFolder, true);
+    ORVENAFILE backup;
+    backup.SetFSSpec(folder, file.CopyFileName());
+    if (ORVENAFILE::CompareOrvenaFile(backup, file))
+        backup.SetFileName(with_suffix(file.CopyFileName(), HardGetString(text_id(10201, 5))));
+    if (ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false))
+        TmxMessageBox(nullptr, kCautionSign, text_id(304, 83), file.CopyFileName());
+}
+
+bool ask_for_name(ORVENAFILE& file) {
+    const uint32_t extension = gIsWorksheetsFile ? file_type("twm ") : file_type("tqs ");
+    FolderSpec folder;
+    if (!file.GetInitialFolder(folder)) GetInitialFolder(folder, kMusicFolder, true);
+    if (!AskWhereToSave(file, {{1, 1, file_type("TMX3"), kProgramCreator, extension}}, folder,
+                        HardGetString(text_id(10207, 1))))
+        return false;
+    file.kind = kDocumentFile;  // an assessment becomes an ordinary document
+    return true;
+}
+
+// The user is told what goes wrong.
+bool write(ORVENAFILE& file) {
+    ORVENA_ERROR error = kFileNotOpened;
+    if (file.OrvenaFileIsLocked())
+        file.system_error = kFileLocked;
+    else
+        error = SaveMusicFile(file);
+    if (error) HardError(error, &file);
+    return !error;
+}
+
+}  // namespace
+
+bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
+    const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
+    const bool asks = save_as || file.GetFullPath().empty();
+    if (asks && !ask_for_name(file)) return false;
+    if (file.kind != kAssessmentFile) file.kind = kDocumentFile;
+
+    const DocumentWindow* selected = GetSelectedDocumentWindow();
+    if (selected && selected->GetDocumentID() == document) CurrentTool().DoSaveFilePrepare();
+    if (!asks && MakeBackupAtSave && file.OrvenaFileExists() && !file.OrvenaFileIsLocked()) back_up(file);
+    if (!write(file)) return false;
+
+    ORVENA_DOCUMENT record(document);
+    record.file = file;
+    record.SaveOrvenaDocumentRecord(document);
+    NoteDocumentSaved();
+    return true;
+}

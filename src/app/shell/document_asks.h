@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/utility/file_object.h"
+
+// What documents and their windows need from rooms above; they define these functions.
+
+// ---- app/documents
+
+// Both make a document of the engine, which is current then, and answer its number. 0 when that fails: the
+// person was told why, and the document before is current. `kind` becomes what the file was found to be.
+int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* kind = nullptr);
+// With the built-in defaults when the default file is missing or damaged.
+int16_t NewTamsorFile(bool from_default_file);
+
+// Saves the current document, which has this file and is clean then. Asks where, when `save_as` or when the
+// file has no folder. False when that was cancelled, or when it failed: of that the person was told.
+bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
+
+// ---- The list of recent files
+
+void AddRecentFile(const ORVENAFILE& file);
+
+// ---- app/plugins
+
+void TellPlugInsOfClosing(int16_t document);

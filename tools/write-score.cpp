@@ -1,0 +1,141 @@
+// write-score DESCRIPTION FILE
+//
+// Writes a document that begins as an empty one and is changed by each line "name: number" of the
+// description. The build makes the default file with it.
+#include <cmath>
+#include <cstdlib>
+#include <fstream>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <sstream>
+
+#include "app/documents/new_document.h"
+#include "engine/files/document_saving.h"
+#include "engine/layout/update.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_numbers.h"
+#include "engine/score/pages.h"
+#include "engine/score/staff.h"
+#include "engine/score/systems.h"
+#include "engine/store/edits.h"
+#include "engine/store/open_documents.h"
+#include "engine/store/option_variables.h"
+#include "engine/text/page_texts.h"
+#include "engine/text/stored_texts.h"
+#include "platform/application.h"
+
+namespace {
+
+int16_t inches(double length) { return int16_t(std::lround(length * kOvpuPerInch.value)); }
+OFIX spaces(double length) { return to_ofix(float(length * kStaffSpace.value)); }
+
+void add_measures(double count) {
+    MSPEC measure(1);
+    while (CountMeasures() < count && measure.CreateMSPEC()) {
+    }
+}
+
+void set_measure_widths(double width) {
+    for (int16_t number = 1; number <= CountMeasures(); ++number) {
+        MSPEC measure(number);
+        measure.width = inches(width);
+        measure.SaveMSPEC();
+    }
+}
+
+void set_margins(double width) {
+    const int16_t in = inches(width), out = inches(-width);
+    uPageFormat.leftPage = uPageFormat.rightPage = {out, in, in, out};
+    uPageFormat.firstPageTop = out;
+}
+
+// In the middle of each page's foot.
+void add_page_numbers(double size) {
+    ORVENAFONT font = OrvenaFonts[kFontTextBlocks];
+    font.size = int16_t(size);
+    PageTextAssign number;
+    number.textBlock = CreateTextBlock("^page(0)", font);
+    number.firstPage = 1;
+    number.y = inches(-0.25);
+    number.SetAlignHorzLeft(kAlignCentre);
+    number.SetAlignHorzRight(kAlignCentre);
+    number.SetAlignVert(kAlignBottom);
+    number.SavePageTextAssign(0, -1);
+}
+
+// In italics, above the clef of each line but the first.
+void set_measure_numbers(double size) {
+    ORVENAFONT& font = OrvenaFonts[kFontMeasureNumbers];
+    font.size = int16_t(size);
+    font.effects = kFontItalic;
+    MeasNumbRegion region(0);
+    region.fontSize = font.size;
+    region.fontEffects = font.effects;
+    region.yOffset = int16_t(2 * kStaffSpace.value);
+    region.SaveMeasNumbRegion(0);
+}
+
+const std::map<std::string, std::function<void(double)>> kLines = {
+    {"measures", add_measures},
+    {"measure width in inches", set_measure_widths},
+    {"metres as signs", [](double on) { gTimeSigDoAbrvCommon = gTimeSigDoAbrvCut = on != 0; }},
+    {"page width in inches", [](double width) { uPageFormat.pageWidth = inches(width); }},
+    {"page height in inches", [](double height) { uPageFormat.pageHeight = inches(height); }},
+    {"page margin in inches", set_margins},
+    {"page percent", [](double percent) { uPageFormat.pagePercent = int16_t(percent); }},
+    {"first system's top in inches", [](double top) { uPageFormat.firstSystemTop = inches(-top); }},
+    {"first system's indent in inches", [](double left) { uPageFormat.firstSystemLeft = inches(left); }},
+    {"system distance in inches", [](double distance) { uPageFormat.systemDistance = inches(-distance); }},
+    {"page number size", add_page_numbers},
+    {"measure number size", set_measure_numbers},
+    {"staff line in spaces", [](double width) { DefStafflineWidth = spaces(width); }},
+    {"ledger line in spaces", [](double width) { DefLegerlineWidth = spaces(width); }},
+    {"barline in spaces", [](double width) { DefBarlineWidth = spaces(width); }},
+    {"stem in spaces", [](double width) { DefStemWidth = spaces(width); }},
+};
+
+bool follow(std::istream& description) {
+    for (std::string line; std::getline(description, line);) {
+        if (line.empty() || line.starts_with('#')) continue;
+        std::istringstream words(line);
+        std::string name;
+        double number = 0;
+        if (!(std::getline(words, name, ':') >> number) || !kLines.contains(name)) {
+            std::cerr << "write-score: what does this mean? " << line << '\n';
+            return false;
+        }
+        kLines.at(name)(number);
+    }
+    return description.eof();
+}
+
+void lay_out() {
+    ExtractPartsInfo.pageFormat = uPageFormat;
+    PAGESPEC page;
+    page.InitToDefault(1, 1, uPageFormat);
+    page.SavePageSpec(1);
+    Force_UpdateLayout(true, -1, -1, true);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 3) {
+        std::cerr << "write-score DESCRIPTION FILE\n";
+        return EXIT_FAILURE;
+    }
+    std::ifstream description(argv[1]);
+    ORVENAFILE file(std::filesystem::absolute(argv[2]));
+    file.kind = kDocumentFile;
+    const platform::Application application(argc, argv);  // fonts need one
+
+    const StUndoOff no_undo(UndoSettings::kSuspended);
+    NewOrvenaDocument();
+    InitNewTamsorDocument();
+    if (!follow(description)) return EXIT_FAILURE;
+    lay_out();
+    if (SaveMusicFile(file) == 0) return EXIT_SUCCESS;
+    std::cerr << "write-score: can't write " << file.GetFullPath() << '\n';
+    return EXIT_FAILURE;
+}
