@@ -1,10 +1,12 @@
 #include "platform/windows.h"
 
+#include <QApplication>
 #include <QDockWidget>
 #include <QGridLayout>
 #include <QMainWindow>
 #include <QMenuBar>
 #include <QScrollBar>
+#include <QTimer>
 #include <QWheelEvent>
 #include <algorithm>
 #include <stdexcept>
@@ -144,6 +146,7 @@ Window::Window(int16_t kind, std::unique_ptr<View> content) : inside_(std::make_
 }
 
 Window::~Window() {
+    stop_timer();
     std::erase(order, this);
     if (last_active == this) last_active = nullptr;
     inside_->content.reset();
@@ -153,6 +156,25 @@ Window::~Window() {
 
 int16_t Window::kind() const { return inside_->kind; }
 View& Window::content() const { return *inside_->content; }
+
+bool Window::start_timer(int milliseconds, std::function<void()> call) {
+    if (inside_->timer) return false;
+    QTimer* timer = inside_->timer = new QTimer(qApp);
+    QObject::connect(timer, &QTimer::timeout, [timer, milliseconds, call = std::move(call)] {
+        if (timer->interval() != milliseconds) timer->setInterval(milliseconds);
+        guarded(call);
+    });
+    timer->start(0);
+    return true;
+}
+
+bool Window::stop_timer() {
+    QTimer* timer = std::exchange(inside_->timer, nullptr);
+    if (!timer) return false;
+    timer->stop();
+    timer->deleteLater();  // it may be the one that calls us
+    return true;
+}
 
 void Window::show() {
     inside_->visible = true;

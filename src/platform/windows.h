@@ -92,6 +92,11 @@ public:
     // While a modal window is shown, the others take neither mouse nor keys. Not for documents and palettes.
     void set_modal(bool modal);
 
+    // The window's one timer: it calls soon and then again and again, until it is stopped or the window goes.
+    // False when one runs already, or when none ran.
+    bool start_timer(int milliseconds, std::function<void()> call);
+    bool stop_timer();
+
     void bring_to_front();
     // Behind the other one, or behind all of its like.
     void send_behind(Window* other = nullptr);

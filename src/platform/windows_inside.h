@@ -8,6 +8,7 @@
 #include "platform/windows.h"
 
 class QScrollBar;
+class QTimer;
 
 namespace platform {
 
@@ -34,6 +35,7 @@ struct Window::Inside {
     QPointer<Pane> pane;
     // A DocumentFrame, a PaletteFrame or a plain window. Goes before us when the main window does.
     QPointer<QWidget> frame;
+    QTimer* timer = nullptr;
 };
 
 inline QWidget* frame_of(const Window& window) { return window.inside().frame; }

@@ -11,26 +11,37 @@
         rows: [{radio: 6, text: This page}, {radio: 7, text: All pages}]
     buttons: [OK, Cancel, {button: 8, text: Defaults…}]    # numbered from 1; others say their number
     menus: [550]                           # of resources/menus, in a bar of the dialog's own
+    help: page-margins                     # the help page that F1 and a Help button open
 
 An item is named by its kind; the value is the number by which the program knows it, 0 for none. Bare words in
 a row are a label without a number. The Tab key follows the order of the file. "&&" is an ampersand. A row may
 hold columns ({rows: [...]}), and {grid: [[...], [...]]} aligns all columns of its rows; "" leaves a place
-empty. KINDS and COMMON list what an item may say. Packed, one line each, fields between tabs, \\n for a new
-line within a text: the title; the menus; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
+empty. `pages` is the place for the pages of a sheet. KINDS and COMMON list what an item may say. Packed, one line each, fields between tabs, \\n for a new
+line within a text: the title; the help; the menus; for each item its depth, kind, number, text, and what else it says as KEY=VALUE.
 """
 import re
+from pathlib import Path
 
 from reading import numbered
 
 # What each kind of item may say beside COMMON.
 KINDS = {
     "label": set(),
-    "button": {"default"},
+    "button": {"default", "icon", "beside"},  # beside: among `buttons` it stands with OK, not apart
     "check": {"value"},
     "radio": {"value"},
-    "edit": {"lines", "limit"},  # lines: a field of several lines
+    "edit": {"lines", "limit", "locked"},  # lines: a field of several lines; locked: only to be read
     "drawn": {"lines", "frame"},  # the program paints it; frame: false leaves the border out
     "line": set(),
+    "picture": {"icon"},  # a file of resources/icons
+    "popup": {"entries", "value"},  # entries: [Inches, "-", Points]; value: the chosen one, from 1
+    "spinner": set(),  # two little arrows; the Up and Down keys of the field before it press them
+    "scroller": {"least", "most", "value", "upright"},
+    "slider": {"least", "most", "value", "upright"},
+    "progress": {"least", "most", "value"},
+    "list": {"lines", "entries"},
+    "table": {"lines"},  # also trees; the program gives the columns
+    "tabs": {"entries"},
 }
 COMMON = {
     "text": str,
@@ -41,12 +52,15 @@ COMMON = {
     "hidden": bool,
     "disabled": bool,
 }
-OWN = {"default": bool, "value": int, "lines": int, "limit": int, "frame": bool}
+OWN = {"default": bool, "value": int, "lines": int, "limit": int, "frame": bool, "icon": str, "beside": bool,
+       "locked": bool, "entries": list, "least": int, "most": int, "upright": bool}
 HOLDERS = {"group": {"text", "hidden", "disabled", "rows"}, "rows": {"grow"}, "grid": {"grow"}}
 
 
 def say(value):
     """A value as it is packed."""
+    if isinstance(value, list):
+        return say("\n".join(map(str, value)))
     if isinstance(value, bool):
         return str(int(value))
     return str(value).replace("\\", "\\\\").replace("\n", "\\n").replace("\t", " ")
@@ -55,6 +69,7 @@ def say(value):
 class Packer:
     def __init__(self, path, fault):
         self.path, self.fault = path, fault
+        self.roots = [path.parent.parent, Path(__file__).parents[2] / "resources"]
         self.lines, self.numbers, self.keys = [], {}, set()
 
     def add(self, depth, kind, number=0, text="", more=()):
@@ -104,6 +119,8 @@ class Packer:
                 continue
             if key not in allowed:
                 self.fault(self.path, item.lines[key], f"{kind} knows no {key!r}")
+            elif key == "icon" and not any((root / "icons" / str(value)).is_file() for root in self.roots):
+                self.fault(self.path, item.lines[key], f"there is no icon {value!r}")
             elif type(value) is not {**COMMON, **OWN}[key]:
                 wanted = "words; put quotation marks around them" if {**COMMON, **OWN}[key] is str else "something else"
                 self.fault(self.path, item.lines[key], f"{key} is {wanted}, not {value!r}")
@@ -125,7 +142,7 @@ class Packer:
         if not isinstance(buttons, list):
             self.fault(self.path, line, "buttons are a list")
             return
-        self.add(0, "buttons")
+        self.add(0, "buttons", more=["help=1"] if "help" in self.top else [])
         for place, button in enumerate(buttons, 1):
             if isinstance(button, str):
                 button = type(self.top)({"button": place, "text": button})
@@ -137,8 +154,8 @@ def pack(folder, fault):
     for number, path, dialog in numbered(folder, "dialog", fault):
         title = dialog.get("title", "")
         if not isinstance(title, str) or "\n" in title or set(dialog) - {
-                "dialog", "title", "rows", "buttons", "menus"}:
-            fault(path, 1, "a dialog has a title, rows, buttons and menus")
+                "dialog", "title", "rows", "buttons", "menus", "help"}:
+            fault(path, 1, "a dialog has a title, rows, buttons, menus and help")
             continue
         menus = dialog.get("menus", [])
         for menu in menus:
@@ -150,4 +167,4 @@ def pack(folder, fault):
             packer.elements(dialog["rows"], 0, dialog.lines["rows"])
         if "buttons" in dialog:
             packer.buttons(dialog["buttons"], dialog.lines["buttons"])
-        yield number, "\n".join([say(title), " ".join(map(str, menus)), *packer.lines]).encode()
+        yield number, "\n".join([say(title), say(dialog.get("help", "")), " ".join(map(str, menus)), *packer.lines]).encode()

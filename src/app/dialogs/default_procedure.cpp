@@ -131,7 +131,9 @@ intptr_t GenericCallBack(EDLG dialog, unsigned message, intptr_t wParam, intptr_
         TamsorEndDialogInt(dialog, int(wParam));
         return 1;
     }
-    if (lParam == kItemHit && GetCancelButton(dialog)) TamsorEndDialogInt(dialog, int(wParam));
+    const platform::Control* control = GetDlgItem(dialog, int16_t(wParam));
+    if (lParam == kItemHit && GetCancelButton(dialog) && control && control->kind() == ItemKind::button)
+        TamsorEndDialogInt(dialog, int(wParam));
     return 0;
 }
 

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <algorithm>
+
 #include "app/dialogs/display.h"
 #include "app/dialogs/focus.h"
 #include "app/dialogs/item_records.h"
 #include "app/dialogs/items.h"
+#include "app/dialogs/typed_items.h"
 
 // A dialog as an object: derive, answer what happens, and read and write the items by their numbers. The same
 // object can open its dialog again and again, one at a time.
@@ -46,7 +49,10 @@ public:
     // Null while the dialog isn't open.
     EDLG dialog() const { return dialog_; }
 
-    // ---- items, as in items.h, focus.h, item_records.h and display.h
+    // The number by which dialog() knows this item; it differs only on a page of a sheet.
+    int16_t at(int16_t item) const { return item > 0 ? int16_t(item + first_item_) : item; }
+
+    // ---- items, as in items.h, typed_items.h, focus.h, item_records.h and display.h
 
     ControlRef GetDlgItem(int16_t item) const { return ::GetDlgItem(dialog_, at(item)); }
 
@@ -80,12 +86,50 @@ public:
         ::SetDlgItemFloat(dialog_, at(item), n, decimals);
     }
 
+    double GetDlgItemUser(int16_t item, EUNIT unit = kUserUnit) const {
+        return ::GetDlgItemUser(dialog_, at(item), unit);
+    }
+    void SetDlgItemUser(int16_t item, double length, EUNIT unit = kUserUnit) {
+        ::SetDlgItemUser(dialog_, at(item), length, unit);
+    }
+    int16_t GetDlgItemUserShort(int16_t item, EUNIT unit = kUserUnit) const {
+        return ::GetDlgItemUserShort(dialog_, at(item), unit);
+    }
+    void SetDlgItemUserShort(int16_t item, int16_t length, EUNIT unit = kUserUnit) {
+        ::SetDlgItemUserShort(dialog_, at(item), length, unit);
+    }
+    OVPU GetDlgItemUserLong(int16_t item, EUNIT unit = kUserUnit) const {
+        return ::GetDlgItemUserLong(dialog_, at(item), unit);
+    }
+    void SetDlgItemUserLong(int16_t item, OVPU length, EUNIT unit = kUserUnit) {
+        ::SetDlgItemUserLong(dialog_, at(item), length, unit);
+    }
+    OFIX GetDlgItemUserOFIX(int16_t item, EUNIT unit = kUserUnit) const {
+        return ::GetDlgItemUserOFIX(dialog_, at(item), unit);
+    }
+    void SetDlgItemUserOFIX(int16_t item, OFIX length, EUNIT unit = kUserUnit) {
+        ::SetDlgItemUserOFIX(dialog_, at(item), length, unit);
+    }
+    int16_t GetDlgItemUserOSFIX(int16_t item, EUNIT unit = kUserUnit) const {
+        return ::GetDlgItemUserOSFIX(dialog_, at(item), unit);
+    }
+    void SetDlgItemUserOSFIX(int16_t item, int16_t length, EUNIT unit = kUserUnit) {
+        ::SetDlgItemUserOSFIX(dialog_, at(item), length, unit);
+    }
+    int16_t GetDlgItemMeasureNumber(int16_t item) const {
+        return ::GetDlgItemMeasureNumber(dialog_, at(item));
+    }
+    void SetDlgItemMeasureNumber(int16_t item, int16_t measure, EMEASNUM_TYPE type) {
+        ::SetDlgItemMeasureNumber(dialog_, at(item), measure, type);
+    }
+
     bool IsCheckboxChecked(int16_t item) const { return ::IsCheckboxChecked(dialog_, at(item)); }
     bool IsRadioButtonChecked(int16_t item) const { return ::IsRadioButtonChecked(dialog_, at(item)); }
     void CheckDlgButton(int16_t item, int16_t state) { ::CheckDlgButton(dialog_, at(item), state); }
     void SetDlgButton(int16_t item) { ::SetDlgButton(dialog_, at(item)); }
     void ResetDlgButton(int16_t item) { ::ResetDlgButton(dialog_, at(item)); }
-    int16_t GetDlgButton3State(int16_t item) const { return ::IsDlgButtonChecked(dialog_, at(item)); }
+    TRISTATE GetDlgButton3State(int16_t item) const { return ::GetDlgButton3State(dialog_, at(item)); }
+    void SetDlgButton3State(int16_t item, TRISTATE state) { ::SetDlgButton3State(dialog_, at(item), state); }
     void CheckRadioButton(int16_t first, int16_t last, int16_t on) {
         ::CheckRadioButton(dialog_, at(first), at(last), at(on));
     }
@@ -114,7 +158,6 @@ protected:
 
 private:
     friend intptr_t KCMacDlgProc(EDLG, unsigned, intptr_t, intptr_t, void*);
-    int16_t at(int16_t item) const { return item > 0 ? int16_t(item + first_item_) : item; }
 
     int16_t id_;
     EDLG opened_;  // the last one, also while it only waits to go
@@ -127,4 +170,40 @@ intptr_t KCMacDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t l
 class KCTamsorDialog : public KCMacDialog {
 public:
     using KCMacDialog::KCMacDialog;
+
+    // Margins of systems as they are stored; a person sees distances, the bottom one from the staff's last
+    // line.
+    void SetDlgLeftSystemMargin(int16_t item, OVPU margin, EUNIT unit = kUserUnit) {
+        SetDlgItemUserLong(item, margin, unit);
+    }
+    OVPU GetDlgLeftSystemMargin(int16_t item, EUNIT unit = kUserUnit) const {
+        return GetDlgItemUserLong(item, unit);
+    }
+    void SetDlgTopSystemMargin(int16_t item, OVPU margin, EUNIT unit = kUserUnit) {
+        SetDlgItemUserLong(item, -margin, unit);
+    }
+    OVPU GetDlgTopSystemMargin(int16_t item, EUNIT unit = kUserUnit) const { return -bounded(item, unit); }
+    void SetDlgRightSystemMargin(int16_t item, OVPU margin, EUNIT unit = kUserUnit) {
+        SetDlgItemUserLong(item, -margin, unit);
+    }
+    OVPU GetDlgRightSystemMargin(int16_t item, EUNIT unit = kUserUnit) const { return -bounded(item, unit); }
+    void SetDlgDistanceBetweenSystems(int16_t item, OVPU margin, EUNIT unit = kUserUnit) {
+        SetDlgItemUserLong(item, -margin, unit);
+    }
+    OVPU GetDlgDistanceBetweenSystems(int16_t item, EUNIT unit = kUserUnit) const {
+        return -bounded(item, unit);
+    }
+    void SetDlgBottomSystemMargin(int16_t item, OVPU margin, EUNIT unit = kUserUnit) {
+        SetDlgItemUserLong(item, -kStaffHeight - margin, unit);
+    }
+    OVPU GetDlgBottomSystemMargin(int16_t item, EUNIT unit = kUserUnit) const {
+        return -kStaffHeight - bounded(item, unit);
+    }
+
+private:
+    static constexpr OVPU kStaffHeight = 4 * kStaffSpace;
+    // So that it can be turned around.
+    OVPU bounded(int16_t item, EUNIT unit) const {
+        return std::clamp(GetDlgItemUserLong(item, unit), -OVPU::max(), OVPU::max() - kStaffHeight);
+    }
 };

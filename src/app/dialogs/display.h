@@ -52,3 +52,4 @@ void InvalidateCntlRect(ControlRef control, const EHRECT* part, bool erase);
 void UpdateControl(ControlRef control);
 void RedrawControl(ControlRef control, bool erase);
 void UpdateDlgControl(EDLG dialog, int16_t item, bool erase, bool now);
+inline void FlushDlgItem(EDLG dialog, int16_t item) { UpdateDlgControl(dialog, item, false, true); }

@@ -13,12 +13,42 @@ using platform::Act;
 using platform::Control;
 using platform::Event;
 
+void step(TMXDLGSTUFF& dialog, const Control& control, ScrollCode code) {
+    if (control.kind() == platform::ItemKind::spinner) {
+        CallDlgProc(&dialog, WM_SPIN, reinterpret_cast<intptr_t>(&control),
+                    pack_words(code == kLineUp ? kSpinUp : kSpinDown, control.number()));
+        return;
+    }
+    const bool upright = control.bounds().height() >= control.bounds().width();
+    CallDlgProc(&dialog, upright ? WM_VSCROLL : WM_HSCROLL, code,
+                pack_words(code == kThumbPosition ? control.wanted_value() : 0, control.number()));
+}
+
 void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
     if (!control.number()) return;
-    if (act == Act::typed)
-        CallDlgProc(&dialog, WM_COMMAND, control.number(), pack_words(0, kItemHit));
-    else
-        ProcessDlgItemHit(dialog, control.number());
+    const auto notify = [&](int code) {
+        CallDlgProc(&dialog, WM_COMMAND, control.number(), pack_words(0, code));
+    };
+    switch (act) {
+        case Act::pressed:
+            return void(ProcessDlgItemHit(dialog, control.number()));
+        case Act::typed:
+            return notify(kItemHit);
+        case Act::double_clicked:
+            return notify(kDoubleClicked);
+        case Act::opening:
+            return notify(kPopupOpens);
+        case Act::step_up:
+            return step(dialog, control, kLineUp);
+        case Act::step_down:
+            return step(dialog, control, kLineDown);
+        case Act::page_up:
+            return step(dialog, control, kPageUp);
+        case Act::page_down:
+            return step(dialog, control, kPageDown);
+        case Act::dragged:
+            return step(dialog, control, kThumbPosition);
+    }
 }
 
 // Answers whether the dialog keeps the key from the item that has the focus.

@@ -18,6 +18,8 @@ std::unique_ptr<DlgItem> make_record(const TMXDLGSTUFF& dialog, const platform::
             return std::make_unique<DlgStaticItem>();
         case ItemKind::edit:
             return std::make_unique<DlgEditItem>();
+        case ItemKind::popup:
+            return std::make_unique<DlgPopupItem>();
         case ItemKind::drawn:
             return std::make_unique<DlgMSWindowsItem>();
         case ItemKind::check: {
@@ -33,12 +35,6 @@ std::unique_ptr<DlgItem> make_record(const TMXDLGSTUFF& dialog, const platform::
         default:
             return std::make_unique<DlgItem>();
     }
-}
-
-template <class Record>
-Record* record_of(EDLG dialog, int16_t item) {
-    const TMXDLGSTUFF* record = FindTmxDlgStuff(dialog);
-    return record ? dynamic_cast<Record*>(record->GetDlgItemPtr(item)) : nullptr;
 }
 
 void set_group(EDLG dialog, DlgRadioItem& radio, uint16_t group) {
@@ -69,6 +65,11 @@ intptr_t DlgMSWindowsItem::DlgItemProc(EDLG dialog, unsigned message, intptr_t w
 
 bool DlgCBItem::ProcessDlgItemHit(TMXDLGSTUFF& dialog, int16_t hit) {
     if (toggles_itself) ToggleButton(dialog.handle, hit);
+    return send_command(dialog, hit);
+}
+
+bool DlgPopupItem::ProcessDlgItemHit(TMXDLGSTUFF& dialog, int16_t hit) {
+    SetDlgItemText(dialog.handle, text_item, GetDlgItemText(dialog.handle, hit));
     return send_command(dialog, hit);
 }
 

@@ -28,7 +28,17 @@ public:
 
 class DlgStaticItem : public DlgItem {};
 class DlgUserItem : public DlgItem {};
-class DlgEditItem : public DlgItem {};
+
+class DlgEditItem : public DlgItem {
+public:
+    int16_t measure_type = -1;  // an EMEASNUM_TYPE
+};
+
+class DlgPopupItem : public DlgItem {
+public:
+    bool ProcessDlgItemHit(TMXDLGSTUFF& dialog, int16_t item) override;
+    int16_t text_item = 0;  // gets the text of the chosen entry
+};
 
 class DlgCBItem : public DlgItem {
 public:

@@ -78,8 +78,8 @@ void SetDlgItemText(EDLG dialog, int16_t item, std::string_view text) {
     platform::Control* control = GetDlgItem(dialog, item);
     if (!control) return;
     control->set_text(std::string(text));
-    if (control->kind() == ItemKind::edit && control->has_focus() && control->enabled())
-        SelectDlgText(dialog, item, 0, std::numeric_limits<int16_t>::max());
+    if (auto* field = dynamic_cast<platform::EditControl*>(control); field && field->has_focus())
+        field->select_all();
 }
 
 void SetDlgItemText(EDLG dialog, int16_t item, int32_t text_id) {
@@ -205,6 +205,18 @@ void SetSpinControlValue(EDLG dialog, int16_t item, int16_t value) {
     SetDlgControlValue(dialog, item, value);
 }
 
+int16_t GetScrollPos(ControlRef bar) { return bar ? nearest<int16_t>(bar->value()) : int16_t(0); }
+void SetScrollPos(ControlRef bar, int16_t position) {
+    if (bar) bar->set_value(position);
+}
+void GetScrollRange(ControlRef bar, int& least, int& most) {
+    least = bar ? bar->least() : 0;
+    most = bar ? bar->most() : 0;
+}
+void SetScrollRange(ControlRef bar, int16_t least, int16_t most) {
+    if (bar) bar->set_range(least, most);
+}
+
 void EnableDlgItem(EDLG dialog, int16_t item, bool enable) {
     platform::Control* control = GetDlgItem(dialog, item);
     if (!control || control->enabled() == enable) return;
@@ -236,6 +248,6 @@ bool IsDlgItemEditText(EDLG dialog, int16_t item) {
 }
 
 void SelectDlgText(EDLG dialog, int16_t item, int16_t start, int16_t end) {
-    auto* edit = dynamic_cast<platform::EditControl*>(GetDlgItem(dialog, item));
+    auto* edit = item_as<platform::EditControl>(dialog, item);
     if (edit && edit->take_focus()) edit->select({start, end});
 }

@@ -12,6 +12,11 @@
 
 // The item itself; null when there is none.
 ControlRef GetDlgItem(EDLG dialog, int16_t item);
+// The same for an item of one kind: item_as<platform::ListControl>(dialog, 3).
+template <class Kind>
+Kind* item_as(EDLG dialog, int16_t item) {
+    return dynamic_cast<Kind*>(GetDlgItem(dialog, item));
+}
 // The highest number of an item; -1 when the dialog is gone.
 int16_t GetNumDlgItems(EDLG dialog);
 // Back from a control: its number, its dialog, the dialog's window.
@@ -75,6 +80,12 @@ void SetSpinControlMin(EDLG dialog, int16_t item, int16_t least);
 void SetSpinControlMax(EDLG dialog, int16_t item, int16_t most);
 void SetSpinControlRange(EDLG dialog, int16_t item, int16_t least, int16_t most);
 void SetSpinControlValue(EDLG dialog, int16_t item, int16_t value);
+
+// Scroll bars send WM_HSCROLL or WM_VSCROLL, and move only when they are told to.
+int16_t GetScrollPos(ControlRef bar);
+void SetScrollPos(ControlRef bar, int16_t position);
+void GetScrollRange(ControlRef bar, int& least, int& most);
+void SetScrollRange(ControlRef bar, int16_t least, int16_t most);
 
 // ---- enabled, shown. An item that is disabled or hidden hands the keys on to the next.
 

@@ -86,6 +86,9 @@ inline constexpr intptr_t SC_CLOSE = 0xF060;
 // Codes of WM_HSCROLL and WM_VSCROLL.
 enum ScrollCode : intptr_t { kLineUp, kLineDown, kPageUp, kPageDown, kThumbPosition };
 
+// The arrows of WM_SPIN.
+enum SpinArrow : int16_t { kSpinUp, kSpinDown };
+
 // Two 16-bit numbers in one word: a point is x low and y high, a size its width low and its height high.
 constexpr intptr_t pack_words(int low, int high) {
     return static_cast<int32_t>(static_cast<uint32_t>(static_cast<uint16_t>(high)) << 16 |

@@ -45,6 +45,13 @@ struct TMXDLGSTUFF {
 TMXDLGSTUFF* FindTmxDlgStuff(WindowRef window);
 TMXDLGSTUFF* FindTmxDlgStuff(EDLG dialog);
 
+// Null unless the item is of this kind.
+template <class Record>
+Record* record_of(EDLG dialog, int16_t item) {
+    const TMXDLGSTUFF* record = FindTmxDlgStuff(dialog);
+    return record ? dynamic_cast<Record*>(record->GetDlgItemPtr(item)) : nullptr;
+}
+
 // Delivers one message: every message to a dialog passes here. The dialog may be gone when it returns, unless
 // the caller holds a DialogUse.
 intptr_t CallDlgProc(TMXDLGSTUFF* dialog, unsigned message, intptr_t wParam, intptr_t lParam);

@@ -5,6 +5,7 @@
 #include <QThread>
 
 #include "platform/alerts.h"
+#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
@@ -13,6 +14,11 @@
 namespace platform {
 
 namespace {
+
+void show_picture(QAbstractButton& button, const QImage& picture) {
+    button.setIcon(QPixmap::fromImage(picture));
+    button.setIconSize(picture.size());
+}
 
 // A toolkit's button with its words.
 template <class Base>
@@ -44,6 +50,7 @@ class PushButton : public Button<Control> {
 public:
     using Button::Button;
     bool is_default() const override { return static_cast<QPushButton&>(button()).isDefault(); }
+    void set_picture(const Image& picture) override { show_picture(button(), picture_of(picture)); }
 };
 
 // The toolkit's boxes without their own will: a press only tells.
@@ -133,6 +140,8 @@ void RadioButton::keyPressEvent(QKeyEvent* event) {
 std::unique_ptr<Control> make_button(const MakerOrder& order) {
     auto* button = new QPushButton(QString::fromStdString(order.spec.text), &order.parent);
     button->setAutoDefault(false);
+    if (const std::string_view icon = order.spec.says("icon"); !icon.empty())
+        show_picture(*button, named_picture(icon));
     button->setDefault(order.spec.says("default", order.spec.number == 1));
     return std::make_unique<PushButton>(order.inside(ItemKind::button, button));
 }

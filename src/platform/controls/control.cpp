@@ -2,10 +2,16 @@
 
 #include <QAccessible>
 #include <QFontMetrics>
+#include <QTextDocument>
+#include <ranges>
 
+#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form.h"
 #include "platform/controls/form_inside.h"
+#include "platform/controls/form_spec.h"
+#include "platform/images.h"
+#include "platform/resources.h"
 #include "platform/view_inside.h"
 
 namespace platform {
@@ -23,6 +29,17 @@ Control::~Control() {
 ItemKind Control::kind() const { return inside_->kind; }
 int16_t Control::number() const { return inside_->number; }
 Form& Control::form() const { return inside_->form; }
+
+void Control::set_hint(const std::string& hint) {
+    widget_of(*this).setToolTip(hint.empty() ? QString()
+                                             : Qt::convertFromPlainText(QString::fromStdString(hint)));
+}
+
+void Control::set_italic(bool italic) {
+    QFont font = widget_of(*this).font();
+    font.setItalic(italic);
+    widget_of(*this).setFont(font);
+}
 
 bool Control::enabled() const { return widget_of(*this).isEnabled(); }
 void Control::set_enabled(bool enabled) { widget_of(*this).setEnabled(enabled); }
@@ -49,12 +66,26 @@ bool Control::has_focus() const { return form().focused() == this; }
 bool Control::take_focus() { return move_focus(form(), this); }
 
 std::string Control::name() const {
+    if (const QString given = widget_of(*this).accessibleName(); !given.isEmpty()) return given.toStdString();
     QAccessibleInterface* told = QAccessible::queryAccessibleInterface(&widget_of(*this));
     return told ? told->text(QAccessible::Name).toStdString() : std::string();
 }
 
 void report(const Control& control, Act act) {
     if (control.form().on_act) control.form().on_act(const_cast<Control&>(control), act);
+}
+
+QImage named_picture(std::string_view name) {
+    const std::string_view file = resource("icons/" + std::string(name));
+    const std::optional<Image> image = Image::decode(std::as_bytes(std::span(file)));
+    return image ? picture_of(*image) : QImage();
+}
+
+std::vector<std::string> entries_of(const ItemSpec& spec) {
+    std::vector<std::string> entries;
+    for (const auto entry : std::views::split(spec.says("entries"), '\n'))
+        entries.emplace_back(entry.begin(), entry.end());
+    return entries;
 }
 
 int digits_wide(const QWidget& widget, int digits) {

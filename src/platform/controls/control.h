@@ -9,6 +9,7 @@
 namespace platform {
 
 class Form;
+class Image;
 
 enum class ItemKind : uint8_t {
     label,
@@ -19,12 +20,29 @@ enum class ItemKind : uint8_t {
     edit,
     drawn,  // the program paints it
     line,
+    picture,
+    popup,
+    spinner,  // two little arrows
+    scroller,
+    slider,
+    progress,
+    list,
+    table,
+    tabs,
 };
 
 // What a person did to an item.
 enum class Act : uint8_t {
     pressed,  // with the mouse or a key
     typed,    // its text changed
+    double_clicked,
+    opening,  // a popup is about to show its entries
+    // Spinners and scroll bars, which stay as they are until the program moves them.
+    step_up,
+    step_down,
+    page_up,
+    page_down,
+    dragged,  // to Control::wanted_value()
 };
 
 // One item of a form. What a person does to it is told to the form; a check box that is pressed stays as it
@@ -43,12 +61,22 @@ public:
     virtual std::string text() const { return {}; }
     virtual void set_text(const std::string&) {}
 
-    // Check boxes and radio buttons: 0 off, 1 on, 2 neither.
+    // Buttons and pictures.
+    virtual void set_picture(const Image&) {}
+
+    // Check boxes and radio buttons: 0 off, 1 on, 2 neither. Popups and tabs: the chosen one, from 1.
     virtual int value() const { return 0; }
     virtual void set_value(int) {}
+    virtual int wanted_value() const { return value(); }
     virtual int least() const { return 0; }
     virtual int most() const { return 0; }
     virtual void set_range(int /*least*/, int /*most*/) {}
+
+    // Shown when the mouse rests on it.
+    void set_hint(const std::string& hint);
+    void set_italic(bool italic);
+    // Shows as much of both ends of a long text as there is room for; the whole becomes the hint.
+    virtual void set_long_text(const std::string& text) { set_text(text); }
 
     bool enabled() const;
     void set_enabled(bool enabled);

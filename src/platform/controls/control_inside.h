@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <QWidget>
 #include <memory>
+#include <vector>
 
 #include "platform/controls/control.h"
 
@@ -44,6 +45,20 @@ std::unique_ptr<Control> make_check(const MakerOrder& order);
 std::unique_ptr<Control> make_radio(const MakerOrder& order);
 std::unique_ptr<Control> make_edit(const MakerOrder& order);
 std::unique_ptr<Control> make_drawn(const MakerOrder& order);
+std::unique_ptr<Control> make_picture(const MakerOrder& order);
+std::unique_ptr<Control> make_popup(const MakerOrder& order);
+std::unique_ptr<Control> make_spinner(const MakerOrder& order);
+std::unique_ptr<Control> make_scroller(const MakerOrder& order);
+std::unique_ptr<Control> make_slider(const MakerOrder& order);
+std::unique_ptr<Control> make_progress(const MakerOrder& order);
+std::unique_ptr<Control> make_list(const MakerOrder& order);
+std::unique_ptr<Control> make_table(const MakerOrder& order);
+std::unique_ptr<Control> make_tabs(const MakerOrder& order);
+
+// What the file lists for a popup, a list or tabs.
+std::vector<std::string> entries_of(const ItemSpec& spec);
+// A file of resources/icons; empty when there is none.
+QImage named_picture(std::string_view name);
 
 // Tells the form what a person did.
 void report(const Control& control, Act act);

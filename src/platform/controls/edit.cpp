@@ -1,12 +1,15 @@
 #include "platform/controls/edit.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPlainTextEdit>
 #include <QValidator>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"
+#include "platform/event.h"
 
 namespace platform {
 
@@ -51,6 +54,14 @@ public:
         edit().setValidator(refusing);
         QObject::connect(&edit(), &QLineEdit::textEdited, [this] { report(*this, Act::typed); });
         QObject::connect(&edit(), &QLineEdit::inputRejected, [] { QApplication::beep(); });
+        edit().setContextMenuPolicy(Qt::CustomContextMenu);
+        QObject::connect(&edit(), &QWidget::customContextMenuRequested, [this](QPoint at) { show_menu(at); });
+    }
+
+    bool one_line() const override { return true; }
+    void set_alignment(Alignment alignment) override {
+        constexpr Qt::AlignmentFlag kFlags[] = {Qt::AlignLeft, Qt::AlignHCenter, Qt::AlignRight};
+        edit().setAlignment(kFlags[int(alignment)]);
     }
 
     std::string text() const override { return edit().text().toStdString(); }
@@ -71,6 +82,19 @@ public:
     void paste() override { edit().paste(); }
 
 private:
+    void show_menu(QPoint at) {
+        QMenu* menu = edit().createStandardContextMenu();
+        menu->setAttribute(Qt::WA_DeleteOnClose);
+        menu->addSeparator();
+        for (const Offer& offer : offers ? offers() : std::vector<Offer>())
+            menu->addAction(QString::fromStdString(show_ampersands(offer.title)), &edit(),
+                            [field = &edit(), text = QString::fromStdString(offer.text)] {
+                                field->selectAll();
+                                field->insert(text);
+                            });
+        menu->popup(edit().mapToGlobal(at));
+    }
+
     QLineEdit& edit() const { return static_cast<QLineEdit&>(widget_of(*this)); }
 };
 
@@ -126,7 +150,7 @@ public:
     void cut() override { edit().cut(); }
     void copy() override { edit().copy(); }
     void paste() override { edit().paste(); }
-    bool keeps_return() const override { return true; }
+    bool keeps_return() const override { return !edit().isReadOnly(); }
 
 private:
     bool refuse_too_long() {
@@ -146,6 +170,18 @@ private:
 
 }  // namespace
 
+void EditControl::type(const Event& key) {
+    constexpr std::pair<uint16_t, Qt::Key> kEditingKeys[] = {
+        {kBackspaceKey, Qt::Key_Backspace}, {kDeleteKey, Qt::Key_Delete}, {kLeftKey, Qt::Key_Left},
+        {kRightKey, Qt::Key_Right},         {kHomeKey, Qt::Key_Home},     {kEndKey, Qt::Key_End}};
+    const auto editing = std::ranges::find(kEditingKeys, key.key, &std::pair<uint16_t, Qt::Key>::first);
+    const bool types = editing == std::end(kEditingKeys);
+    QKeyEvent event(QEvent::KeyPress, types ? Qt::Key_unknown : editing->second,
+                    key.shift() ? Qt::ShiftModifier : Qt::NoModifier,
+                    types ? QString::fromUcs4(&key.character, 1) : QString());
+    static_cast<QObject&>(widget_of(*this)).event(&event);  // past the form, which has seen it
+}
+
 std::unique_ptr<Control> make_edit(const MakerOrder& order) {
     const int lines = order.spec.says("lines", 1), digits = order.spec.says("width", 0);
     const int limit = order.spec.says("limit", 0);
@@ -157,6 +193,7 @@ std::unique_ptr<Control> make_edit(const MakerOrder& order) {
         control = std::make_unique<LineControl>(
             order.inside(ItemKind::edit, new LineWidget(digits, &order.parent)), limit);
     control->set_text(order.spec.text);
+    widget_of(*control).setProperty("readOnly", bool(order.spec.says("locked", 0)));
     return control;
 }
 

@@ -12,6 +12,7 @@
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/view_inside.h"
+#include "platform/web.h"
 
 namespace platform {
 
@@ -32,6 +33,8 @@ void note_focus(Form& form, Control* to) {
     Control* from = std::exchange(form.parts().focused, to);
     widget_of(form)->setFocusProxy(to ? &widget_of(*to) : nullptr);  // for when the window gets the keys
     if (from != to && form.on_focus) form.on_focus(from, to);
+    auto* edit = dynamic_cast<EditControl*>(form.parts().focused);
+    if (edit && edit != from && edit->on_focus) edit->on_focus();
 }
 
 class FormWidget : public QWidget {
@@ -42,8 +45,12 @@ protected:
     bool eventFilter(QObject* target, QEvent* event) override {
         if (event->type() == QEvent::FocusIn) follow_focus(item_of(form_, target));
         const QWidget& widget = static_cast<const QWidget&>(*target);
-        const bool key = event->type() == QEvent::KeyPress && widget.window()->focusWidget() == &widget;
-        return key && form_.on_key && form_.on_key(event_at_hand());
+        // The open list of a popup is a window of its own, and keeps its keys.
+        if (event->type() != QEvent::KeyPress || window()->focusWidget() != &widget) return false;
+        if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_F1 && form_.show_help()) return true;
+        const auto* edit = dynamic_cast<EditControl*>(form_.focused());
+        if (const auto own = edit ? edit->on_key : nullptr; own && own(event_at_hand())) return true;
+        return form_.on_key && form_.on_key(event_at_hand());
     }
 
     bool focusNextPrevChild(bool next) override {
@@ -90,14 +97,28 @@ bool is_stop(const Form& form, const Control& item) {
     });
 }
 
+void remove_page(Form& form, int16_t after) {
+    Form::Parts& parts = form.parts();
+    const auto page = std::ranges::find(parts.added, after, &Form::Parts::Page::after);
+    if (page == parts.added.end()) return;
+    QWidget* holder = page->holder;
+    parts.added.erase(page);
+    const auto goes = [holder](const Control* item) {
+        return item && holder->isAncestorOf(&widget_of(*item));
+    };
+    if (goes(parts.focused)) parts.focused = nullptr;
+    std::erase_if(parts.items, [&](const auto& item) { return goes(item.get()); });
+    parts.stack->removeWidget(holder);
+    holder->hide();
+    holder->deleteLater();
+}
+
 }  // namespace
 
 void watch(Form& form, QWidget& widget) {
     QWidget* form_widget = widget_of(form);
     widget.installEventFilter(form_widget);
-    for (QWidget* child : widget.findChildren<QWidget*>())
-        if (!item_of(form, child) || item_of(form, child) == item_of(form, &widget))
-            child->installEventFilter(form_widget);
+    for (QWidget* child : widget.findChildren<QWidget*>()) child->installEventFilter(form_widget);
 }
 
 bool move_focus(Form& form, Control* to) {
@@ -107,7 +128,8 @@ bool move_focus(Form& form, Control* to) {
     const QPointer<QWidget> widget = to ? &widget_of(*to) : nullptr;
     if (to != from) note_focus(form, to);
     auto* edit = dynamic_cast<EditControl*>(to);
-    if (edit && to != from && !edit->keeps_return()) edit->select_all();
+    if (edit && to != from && edit->one_line()) edit->select_all();
+    if (form.focused() != to) return false;  // whoever was told has moved them on
     if (widget)
         widget->setFocus(Qt::TabFocusReason);
     else if (from)
@@ -133,10 +155,32 @@ std::unique_ptr<Form> Form::read(int16_t dialog) {
     if (!spec) return nullptr;
     std::unique_ptr<Form> form(new Form);
     form->parts_->title = spec->title;
+    form->parts_->help = spec->help;
     form->parts_->menus = spec->menus;
     lay_out(*form, *spec, *widget_of(*form), 0);
     give_keys(*form);
     return form;
+}
+
+std::unique_ptr<Form> Form::field_in(View& view, const Rect& place) {
+    std::unique_ptr<Form> form(new Form);
+    QWidget& widget = *widget_of(*form);
+    widget.setParent(widget_of(view));
+    ItemSpec spec;
+    spec.kind = "edit";
+    spec.number = 1;
+    QWidget& field = widget_of(*form->parts_->items.emplace_back(make_control(*form, spec, widget)));
+    watch(*form, field);
+    field.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    (new QVBoxLayout(&widget))->setContentsMargins(0, 0, 0, 0);
+    widget.layout()->addWidget(&field);
+    form->move_to(place);
+    widget.show();
+    return form;
+}
+
+void Form::move_to(const Rect& place) {
+    widget_of(*this)->setGeometry(QRectF(place.left, place.top, place.width(), place.height()).toRect());
 }
 
 uint32_t Form::ticket() const { return parts_->ticket; }
@@ -170,7 +214,7 @@ bool Form::append(int16_t dialog) {
     if (!spec) return false;
     auto* holder = new QWidget;
     parts_->pages->addWidget(holder);
-    parts_->added.push_back({item_count(), holder});
+    parts_->added.push_back({item_count(), holder, spec->help});
     lay_out(*this, *spec, *holder, item_count());
     give_keys(*this);
     return true;
@@ -191,6 +235,40 @@ void Form::shorten(int16_t last) {
         return true;
     });
 }
+
+std::optional<int16_t> Form::put_page(int16_t dialog, int16_t after) {
+    const std::optional<FormSpec> spec = read_form_spec(dialog);
+    if (!spec) return {};
+    if (!parts_->stack) parts_->pages->addLayout(parts_->stack = new QStackedLayout);
+    remove_page(*this, after);
+    auto* holder = new QWidget;
+    parts_->stack->addWidget(holder);
+    parts_->added.push_back({after, holder, spec->help});
+
+    auto& items = parts_->items;
+    const size_t first = items.size();
+    lay_out(*this, *spec, *holder, after);
+    int16_t last = after;
+    for (size_t i = first; i < items.size(); ++i) last = std::max(last, items[i]->number());
+    // Tab reaches them where they are seen.
+    std::rotate(items.begin() + std::min(parts_->items_before_pages, first), items.begin() + first,
+                items.end());
+    give_keys(*this, holder);
+    return int16_t(last - after);
+}
+
+void Form::show_page(int16_t after) {
+    const auto page = std::ranges::find(parts_->added, after, &Parts::Page::after);
+    if (page != parts_->added.end() && parts_->stack) parts_->stack->setCurrentWidget(page->holder);
+}
+
+bool Form::show_help() const {
+    for (const Parts::Page& page : parts_->added)
+        if (page.holder && !page.holder->isHidden() && OpenHelpItem(page.help)) return true;
+    return OpenHelpItem(parts_->help);
+}
+
+std::string title_of_dialog(int16_t dialog) { return read_form_spec(dialog).value_or(FormSpec()).title; }
 
 Control* Form::focused() const { return parts_->focused; }
 void Form::drop_focus() { move_focus(*this, nullptr); }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,6 +18,9 @@ class Form : public View {
 public:
     // The dialog of this id; null when there is none.
     static std::unique_ptr<Form> read(int16_t dialog);
+    // One field, item 1, at a place within a view that the program paints.
+    static std::unique_ptr<Form> field_in(View& view, const Rect& place);
+    void move_to(const Rect& place);  // for such a one
     ~Form() override;
 
     // A number that no other form of this run gets, so it can outlive the form.
@@ -39,6 +43,15 @@ public:
     bool append(int16_t dialog);
     // Takes away the items above this number.
     void shorten(int16_t last);
+
+    // Pages of a sheet, of which one is shown at a time. A page is known by the number after which those of
+    // its items begin. Putting one makes its items anew and answers the highest number that its file gives;
+    // nothing when there is no such dialog.
+    std::optional<int16_t> put_page(int16_t dialog, int16_t after);
+    void show_page(int16_t after);
+
+    // Opens the help page that the file of the page in front names, else the form's; false without one.
+    bool show_help() const;
 
     // The item that has the keys, or gets them with the window.
     Control* focused() const;
@@ -64,5 +77,8 @@ private:
     Form();
     std::unique_ptr<Parts> parts_;
 };
+
+// Of a dialog's file; empty when there is none.
+std::string title_of_dialog(int16_t dialog);
 
 }  // namespace platform

@@ -49,6 +49,7 @@ std::optional<FormSpec> read_form_spec(int16_t dialog) {
     if (!packed.data()) return {};
     FormSpec form;
     form.title = plain(take(packed, '\n'));
+    form.help = plain(take(packed, '\n'));
     for (std::string_view menus = take(packed, '\n'); !menus.empty();)
         form.menus.push_back(int16_t(number_of(take(menus, ' '), 0)));
     std::vector<std::vector<ItemSpec>*> holders = {&form.rows};  // by depth

@@ -25,6 +25,7 @@ struct ItemSpec {
 
 struct FormSpec {
     std::string title;
+    std::string help;
     std::vector<int16_t> menus;
     std::vector<ItemSpec> rows;  // the last one may be "buttons"
 };

@@ -44,11 +44,18 @@ int place_for_key(const QString& text, const std::set<QChar>& taken, bool beginn
 
 }  // namespace
 
-void give_keys(Form& form) {
+void give_keys(Form& form, const QWidget* page) {
+    std::vector<const Control*> items;
+    for (const auto& item : form.parts().items) {
+        const auto hides = [&](const Form::Parts::Page& other) {
+            return other.holder && other.holder != page && other.holder->isAncestorOf(&widget_of(*item));
+        };
+        if (!page || std::ranges::none_of(form.parts().added, hides)) items.push_back(item.get());
+    }
     std::set<QChar> taken;
-    for (const auto& item : form.parts().items) taken.insert(key_of(words_of(*item).text));
+    for (const Control* item : items) taken.insert(key_of(words_of(*item).text));
     for (const bool beginning : {true, false}) {
-        for (const auto& item : form.parts().items) {
+        for (const Control* item : items) {
             if (item->kind() == ItemKind::button && (item->number() == 1 || item->number() == 2))
                 continue;  // Return and Escape press them
             Words words = words_of(*item);

@@ -12,8 +12,12 @@ constexpr struct {
     std::string_view name;
     std::unique_ptr<Control> (*make)(const MakerOrder&);
 } kKinds[] = {
-    {"label", make_label}, {"line", make_line},   {"group", make_group}, {"button", make_button},
-    {"check", make_check}, {"radio", make_radio}, {"edit", make_edit},   {"drawn", make_drawn},
+    {"label", make_label},   {"line", make_line},         {"group", make_group},
+    {"button", make_button}, {"check", make_check},       {"radio", make_radio},
+    {"edit", make_edit},     {"drawn", make_drawn},       {"picture", make_picture},
+    {"popup", make_popup},   {"spinner", make_spinner},   {"scroller", make_scroller},
+    {"slider", make_slider}, {"progress", make_progress}, {"list", make_list},
+    {"table", make_table},   {"tabs", make_tabs},
 };
 
 }  // namespace
@@ -27,7 +31,7 @@ std::unique_ptr<Control> make_control(Form& form, const ItemSpec& spec, QWidget&
         if (kind.name != spec.kind) continue;
         std::unique_ptr<Control> control = kind.make({form, spec, parent});
         QWidget& widget = widget_of(*control);
-        widget.setToolTip(QString::fromStdString(std::string(spec.says("hint"))).toHtmlEscaped());
+        control->set_hint(std::string(spec.says("hint")));
         widget.setAccessibleName(QString::fromStdString(std::string(spec.says("name"))));
         widget.setEnabled(!spec.says("disabled", 0));
         if (spec.says("hidden", 0)) widget.hide();

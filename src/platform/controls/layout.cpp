@@ -13,7 +13,7 @@ namespace platform {
 namespace {
 
 bool holds_others(const ItemSpec& spec) {
-    return spec.kind == "rows" || spec.kind == "grid" || spec.kind == "group";
+    return spec.kind == "rows" || spec.kind == "grid" || spec.kind == "group" || spec.kind == "pages";
 }
 bool names_next(const ItemSpec& spec) {
     return spec.kind == "label" || spec.kind == "check" || spec.kind == "radio";
@@ -21,8 +21,11 @@ bool names_next(const ItemSpec& spec) {
 bool holds_pages(const ItemSpec& spec) {
     return spec.kind == "pages" || std::ranges::any_of(spec.inside, holds_pages);
 }
+bool is_tall(const ItemSpec& spec) {
+    return spec.says("lines", 1) > 1 || spec.kind == "list" || spec.kind == "table";
+}
 bool grows(const ItemSpec& spec) {
-    if (spec.says("grow", 0)) return true;
+    if (spec.says("grow", spec.kind == "list" || spec.kind == "table" || spec.kind == "pages")) return true;
     return std::ranges::any_of(spec.inside, grows);
 }
 
@@ -37,15 +40,18 @@ public:
         grid->setColumnStretch(1, 1);
         bool grew = false;
         int at = 0;
+        const Control* above = nullptr;  // a label on a row of its own names a tall item below it
         for (const ItemSpec& row : rows) {
             if (row.kind == "row" && row.inside.size() > 1 && names_next(row.inside[0]) &&
                 std::ranges::none_of(row.inside, holds_others)) {
                 Control* first = make(row.inside[0], parent);
-                const bool tall = row.inside[1].says("lines", 1) > 1;
+                const bool tall = is_tall(row.inside[1]);
                 grid->addWidget(&widget_of(*first), at, 0, tall ? Qt::AlignTop : Qt::Alignment());
                 grid->addLayout(row_of({row.inside.begin() + 1, row.inside.end()}, parent, first), at, 1);
+                above = nullptr;
             } else {
-                add(*grid, row, parent, at, 0, 2, nullptr);
+                const Control* item = add(*grid, row, parent, at, 0, 2, is_tall(row) ? above : nullptr);
+                above = row.kind == "label" ? item : nullptr;
             }
             grid->setRowStretch(at++, grows(row));
             grew |= grows(row);
@@ -70,8 +76,9 @@ private:
             before = item;
             QWidget& widget = widget_of(*item);
             const bool wide = widget.sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag;
-            line->addWidget(&widget, wide || grows(piece));
-            fills |= wide || grows(piece);
+            const bool stretches = (wide && !piece.says("width", 0)) || piece.says("grow", 0);
+            line->addWidget(&widget, stretches);
+            fills |= stretches;
         }
         if (!fills) line->addStretch(1);
         return line;
@@ -99,6 +106,10 @@ private:
     QLayout* held(const ItemSpec& spec, QWidget& parent) {
         if (spec.kind == "rows") return rows(spec.inside, parent);
         if (spec.kind == "grid") return grid_of(spec.inside, parent);
+        if (spec.kind == "pages") {
+            form_.parts().items_before_pages = form_.parts().items.size();
+            return form_.parts().pages = new QVBoxLayout;
+        }
         auto* around = new QVBoxLayout;
         QWidget& box = widget_of(*make(spec, parent));
         box.setLayout(rows(spec.inside, box));
@@ -109,9 +120,7 @@ private:
     // Puts a piece into a cell and answers its item, if it is a single one.
     Control* add(QGridLayout& grid, const ItemSpec& spec, QWidget& parent, int row, int column, int columns,
                  const Control* before) {
-        if (spec.kind == "pages") {
-            grid.addLayout(form_.parts().pages = new QVBoxLayout, row, column, 1, columns);
-        } else if (spec.kind == "row") {
+        if (spec.kind == "row") {
             grid.addLayout(row_of(spec.inside, parent, nullptr), row, column, 1, columns);
         } else if (spec.kind == "buttons") {
             grid.addWidget(buttons(spec, parent), row, column, 1, columns);
@@ -134,10 +143,16 @@ private:
         for (const ItemSpec& piece : spec.inside) {
             auto* button = qobject_cast<QAbstractButton*>(&widget_of(*make(piece, parent)));
             if (button)
-                box->addButton(button, piece.number == 1   ? QDialogButtonBox::AcceptRole
-                                       : piece.number == 2 ? QDialogButtonBox::RejectRole
-                                                           : QDialogButtonBox::ResetRole);
+                box->addButton(button, piece.number == 1         ? QDialogButtonBox::AcceptRole
+                                       : piece.number == 2       ? QDialogButtonBox::RejectRole
+                                       : piece.says("beside", 0) ? QDialogButtonBox::ApplyRole
+                                                                 : QDialogButtonBox::ResetRole);
         }
+        if (spec.says("help", 0))
+            QObject::connect(box->addButton(QDialogButtonBox::Help), &QPushButton::clicked, box,
+                             [ticket = form_.ticket()] {
+                                 if (const Form* form = Form::find(ticket)) form->show_help();
+                             });
         return box;
     }
 
@@ -153,11 +168,14 @@ private:
     // Words before a field are its name, and their key leads to it.
     void name(Control& item, const Control& before) {
         QWidget& widget = widget_of(item);
-        if (!item.takes_focus() && item.kind() != ItemKind::drawn) return;
-        if (auto* label = qobject_cast<QLabel*>(&widget_of(before)))
-            label->setBuddy(&widget);
-        else if (widget.accessibleName().isEmpty() && item.text().empty())
-            widget.setAccessibleName(QString::fromStdString(before.text()));
+        if (item.kind() == ItemKind::label || item.kind() == ItemKind::line) return;
+        auto* label = qobject_cast<QLabel*>(&widget_of(before));
+        if (label && (item.takes_focus() || item.kind() == ItemKind::drawn)) label->setBuddy(&widget);
+        // The toolkit takes the name of a field from its label, and that of a button from its words.
+        const bool named =
+            (label && item.kind() == ItemKind::edit) || qobject_cast<QAbstractButton*>(&widget);
+        if (!named && widget.accessibleName().isEmpty())
+            widget.setAccessibleName(QString::fromStdString(label ? before.text() : before.name()));
     }
 
     Form& form_;
@@ -173,6 +191,7 @@ void lay_out(Form& form, const FormSpec& spec, QWidget& holder, int16_t after) {
     if (first && std::ranges::none_of(rows, holds_pages)) {
         ItemSpec pages;
         pages.kind = "pages";
+        pages.more = {{"grow", "0"}};
         rows.insert(std::ranges::find(rows, "buttons", &ItemSpec::kind), pages);
     }
     QLayout* layout = builder.rows(rows, holder);

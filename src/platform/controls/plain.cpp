@@ -2,6 +2,7 @@
 #include <QGroupBox>
 #include <QLabel>
 
+#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"
 
@@ -10,19 +11,6 @@
 namespace platform {
 
 namespace {
-
-class Label : public Control {
-public:
-    explicit Label(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
-
-    std::string text() const override { return without_key(label().text().toStdString()); }
-    void set_text(const std::string& text) override {
-        label().setText(QString::fromStdString(show_ampersands(text)));
-    }
-
-private:
-    QLabel& label() const { return static_cast<QLabel&>(widget_of(*this)); }
-};
 
 // Long texts are broken into lines of a length that reads well.
 constexpr int kLongText = 70;
@@ -38,6 +26,34 @@ public:
         return {width, heightForWidth(width)};
     }
     QSize minimumSizeHint() const override { return wordWrap() ? sizeHint() : QLabel::minimumSizeHint(); }
+};
+
+class Label : public Control {
+public:
+    explicit Label(std::unique_ptr<Inside> inside) : Control(std::move(inside)) {}
+
+    // Only a label that leads to an item has a key mark.
+    std::string text() const override {
+        const std::string shown = label().text().toStdString();
+        return label().buddy() ? without_key(shown) : shown;
+    }
+    void set_text(const std::string& text) override {
+        label().setText(QString::fromStdString(label().buddy() ? show_ampersands(text) : text));
+    }
+    void set_long_text(const std::string& text) override {
+        const QString whole = QString::fromStdString(text);
+        const int room = label().isVisible() ? label().width() : label().minimumWidth();
+        const QString fitting = label().fontMetrics().elidedText(
+            whole, Qt::ElideMiddle, room > 0 ? room : digits_wide(label(), kLineDigits));
+        set_text(fitting.toStdString());
+        set_hint(fitting == whole ? "" : text);
+    }
+    void set_picture(const Image& picture) override {
+        label().setPixmap(QPixmap::fromImage(picture_of(picture)));
+    }
+
+private:
+    QLabel& label() const { return static_cast<QLabel&>(widget_of(*this)); }
 };
 
 class Line : public Control {
@@ -67,6 +83,12 @@ std::unique_ptr<Control> make_label(const MakerOrder& order) {
     label->setWordWrap(order.spec.text.size() > kLongText);
     if (const int width = order.spec.says("width", 0)) label->setMinimumWidth(digits_wide(*label, width));
     return std::make_unique<Label>(order.inside(ItemKind::label, label));
+}
+
+std::unique_ptr<Control> make_picture(const MakerOrder& order) {
+    auto* label = new QLabel(&order.parent);
+    label->setPixmap(QPixmap::fromImage(named_picture(order.spec.says("icon"))));
+    return std::make_unique<Label>(order.inside(ItemKind::picture, label));
 }
 
 std::unique_ptr<Control> make_line(const MakerOrder& order) {

@@ -133,6 +133,15 @@ public:
                 box(*painter, option->rect, paint.field(), paint.border());
                 if (paint.focused) ring(*painter, option->rect, paint);
                 break;
+            case PE_IndicatorSpinUp:
+            case PE_IndicatorSpinDown:
+                draw_half_spinner(*painter, option->rect, paint, element == PE_IndicatorSpinUp);
+                break;
+            case PE_FrameTabBarBase:
+                painter->fillRect(QRect(0, widget ? widget->height() - 1 : 0, option->rect.right() + 1, 1),
+                                  paint.border());
+                break;
+            case PE_IndicatorItemViewItemCheck:
             case PE_IndicatorCheckBox:
                 draw_check(*painter, *option, paint);
                 break;
@@ -166,6 +175,9 @@ public:
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
+        if (element == CE_TabBarTabShape) return draw_tab(*painter, *option);
+        if (element == CE_ProgressBar)
+            return draw_progress(*painter, static_cast<const QStyleOptionProgressBar&>(*option));
         const auto* button =
             element == CE_PushButtonLabel ? qstyleoption_cast<const QStyleOptionButton*>(option) : nullptr;
         if (!button || !(button->features & QStyleOptionButton::DefaultButton))
@@ -207,12 +219,51 @@ public:
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
                            const QWidget* widget) const override {
         const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
+        const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+        if (type == CT_PushButton && button && button->text.isEmpty())
+            return size + QSize(14, 10);  // a picture
+        if (type == CT_TabBarTab) return usual + QSize(4, 6);
         if (type == CT_PushButton) return {std::max(usual.width() + 8, 84), usual.height() + 4};
         if (type == CT_LineEdit || type == CT_ComboBox || type == CT_SpinBox) return usual + QSize(0, 4);
         return usual;
     }
 
 private:
+    static void draw_half_spinner(QPainter& painter, const QRectF& half, const Paint& paint, bool up) {
+        painter.setClipRect(half);
+        box(painter, half.adjusted(0, up ? 0 : -half.height(), 0, up ? half.height() : 0), paint.button(),
+            paint.border());
+        chevron(painter, half.translated(0, up ? 1 : -1), paint.enabled ? paint.text : paint.border(), up);
+    }
+
+    // The one in front stands on a bar.
+    static void draw_tab(QPainter& painter, const QStyleOption& option) {
+        const Paint paint(option);
+        const bool front = option.state & State_Selected;
+        painter.save();
+        if (paint.hovered) painter.fillRect(option.rect, mixed(paint.panel, paint.text, 0.06));
+        painter.fillRect(option.rect.adjusted(0, option.rect.height() - (front ? 3 : 1), 0, 0),
+                         front ? paint.full() : paint.border());
+        if (paint.focused) ring(painter, option.rect.adjusted(1, 1, -1, -4), paint);
+        painter.restore();
+    }
+
+    // With equal bounds, nobody knows how far the work is: the bar stays empty.
+    static void draw_progress(QPainter& painter, const QStyleOptionProgressBar& bar) {
+        constexpr double kThick = 8;
+        const Paint paint(bar);
+        const QColor groove = mixed(paint.panel, paint.text, 0.16);
+        QRectF rect(bar.rect.left(), QRectF(bar.rect).center().y() - kThick / 2, bar.rect.width(), kThick);
+        painter.save();
+        box(painter, rect, groove, groove, kThick / 2);
+        if (bar.progress > bar.minimum && bar.maximum > bar.minimum) {
+            rect.setWidth(std::max(kThick, rect.width() * (double(bar.progress) - bar.minimum) /
+                                               (double(bar.maximum) - bar.minimum)));
+            box(painter, rect, paint.full(), paint.full(), kThick / 2);
+        }
+        painter.restore();
+    }
+
     static void draw_check(QPainter& painter, const QStyleOption& option, const Paint& paint) {
         const QRectF rect(option.rect);
         const bool on = option.state & State_On, neither = option.state & State_NoChange;

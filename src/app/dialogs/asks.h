@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/score/staff_record.h"
+
+// What the dialogs need from rooms above them; they define it.
+
+// A document window's timer has fired: the current tool is told.
+void SendTimerToTool(int16_t timer);
+
+// The current document's bookmarks that name a measure.
+struct MeasureBookmark {
+    int16_t measure;
+    std::string name;
+};
+std::vector<MeasureBookmark> MeasureBookmarks();
+
+// The staff's full name as it is read, or the name of a staff without one.
+std::string StaffNameInLists(int16_t staff, IU_TRACK_TYPE track);

@@ -1,0 +1,17 @@
+#include "app/dialogs/asks.h"
+#include "engine/score/staff.h"
+#include "engine/score/text_blocks.h"
+#include "engine/text/stored_texts.h"
+
+// The shell's current tool is missing.
+void SendTimerToTool(int16_t) {}
+
+// The shell's bookmarks are missing.
+std::vector<MeasureBookmark> MeasureBookmarks() { return {}; }
+
+// GetStaffName of the staff tool is missing, with its names for staves that have none.
+std::string StaffNameInLists(int16_t staff, IU_TRACK_TYPE) {
+    const NEWTEXTBLOCK block(STAFFSPEC(staff).fullNameBlock);
+    const std::string name = GetAsciiText(block.GetTextTag(), block.rawText);
+    return name.empty() ? std::to_string(staff) : name;
+}

@@ -1,0 +1,97 @@
+#include "platform/controls/popup.h"
+
+#include <QComboBox>
+#include <QStandardItemModel>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_spec.h"
+
+namespace platform {
+
+namespace {
+
+class PopupWidget : public QComboBox {
+public:
+    using QComboBox::QComboBox;
+    std::function<void()> opening;
+
+    void showPopup() override {
+        if (!signalsBlocked()) opening();
+        QComboBox::showPopup();
+    }
+};
+
+class Popup : public PopupControl {
+public:
+    explicit Popup(std::unique_ptr<Inside> inside) : PopupControl(std::move(inside)) {
+        box().opening = [this] { report(*this, Act::opening); };
+        QObject::connect(&box(), &QComboBox::activated, [this] { report(*this, Act::pressed); });
+    }
+
+    std::string text() const override { return entry(value()).text; }
+    int value() const override { return box().currentIndex() + 1; }
+    void set_value(int number) override { box().setCurrentIndex(has(number) ? number - 1 : -1); }
+    int count() const override { return box().count(); }
+
+    PopupEntry entry(int number) const override {
+        const QStandardItem* item = model().item(number - 1);
+        if (!item) return {.enabled = false};
+        return {.text = item->text().toStdString(),
+                .line = item->data(Qt::AccessibleDescriptionRole).isValid(),
+                .enabled = item->isEnabled(),
+                .marked = item->checkState() == Qt::Checked,
+                .bold = item->font().bold(),
+                .italic = item->font().italic()};
+    }
+
+    void set_entry(int number, const PopupEntry& entry) override {
+        if (QStandardItem* item = model().item(number - 1)) fill(*item, entry);
+    }
+
+    void append(const PopupEntry& entry) override {
+        auto* item = new QStandardItem;
+        fill(*item, entry);
+        model().appendRow(item);
+    }
+
+    void erase(int first, int last) override {
+        const int chosen = value();
+        first = std::max(first, 1), last = std::min(last, count());
+        if (first > last) return;
+        model().removeRows(first - 1, last - first + 1);
+        set_value(std::min(chosen, count()));
+    }
+
+private:
+    void fill(QStandardItem& item, const PopupEntry& entry) const {
+        QFont font = box().font();
+        font.setBold(entry.bold);
+        font.setItalic(entry.italic);
+        item.setText(QString::fromStdString(entry.text));
+        item.setEnabled(entry.enabled && !entry.line);
+        item.setData(entry.line ? QVariant("separator") : QVariant(), Qt::AccessibleDescriptionRole);
+        item.setData(entry.marked ? QVariant(Qt::Checked) : QVariant(), Qt::CheckStateRole);
+        item.setData(entry.bold || entry.italic ? QVariant(font) : QVariant(), Qt::FontRole);
+    }
+
+    PopupWidget& box() const { return static_cast<PopupWidget&>(widget_of(*this)); }
+    QStandardItemModel& model() const { return static_cast<QStandardItemModel&>(*box().model()); }
+};
+
+}  // namespace
+
+std::unique_ptr<Control> make_popup(const MakerOrder& order) {
+    auto* box = new PopupWidget(&order.parent);
+    const int digits = order.spec.says("width", 0);
+    box->setFocusPolicy(Qt::StrongFocus);
+    box->setMinimumContentsLength(digits);
+    box->setSizeAdjustPolicy(digits ? QComboBox::AdjustToMinimumContentsLengthWithIcon
+                                    : QComboBox::AdjustToContents);
+    auto popup = std::make_unique<Popup>(order.inside(ItemKind::popup, box));
+    for (const std::string& entry : entries_of(order.spec))
+        popup->append(entry == "-" ? PopupEntry{.line = true} : PopupEntry{.text = entry});
+    popup->set_value(order.spec.says("value", 1));
+    return popup;
+}
+
+}  // namespace platform
