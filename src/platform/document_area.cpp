@@ -8,6 +8,7 @@
 #include <cmath>
 #include <vector>
 
+#include "platform/event_inside.h"
 #include "platform/look_inside.h"
 #include "platform/main_window.h"
 #include "platform/windows_inside.h"
@@ -237,6 +238,8 @@ void DocumentFrame::show_part(QPoint place) {
 
 void DocumentFrame::mousePressEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
+    if (part_at(event->pos()) == Part::title && event_at_hand().modifiers & kOption)
+        return window_.send_behind();
     pressed_ = part_at(event->pos());
     pulled_ = edges_at(event->pos());
     press_place_ = event->globalPosition().toPoint();

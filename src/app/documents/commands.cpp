@@ -9,7 +9,6 @@
 #include "app/shell/document_window.h"
 #include "app/shell/preferences.h"
 #include "app/shell/program_options.h"
-#include "app/shell/start_up.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo_commands.h"
 #include "engine/store/undo_info.h"
@@ -34,8 +33,10 @@ void revert() {
 bool close_for_quitting() {
     constexpr int32_t kReviewAlert = 29133;
     enum { kReview = 1, kCancel = 2, kDiscard = 3 };
+    const StToolClosed finished;
     const int changed = CountDirtyDocuments();
     const int answer = changed > 1 ? platform::show_alert(platform::alert(kReviewAlert, {changed})) : kReview;
+    if (answer == kDiscard) Document::CloseAll();
     if (answer != kReview) return answer == kDiscard;
     return Document::AllDocumentsDo([](Document& document) { return document.AttemptClose(kQuitting); });
 }
@@ -78,8 +79,6 @@ const Commands kCommands{
     history_command(command("redo"), DoRedo, GetRedoString),
     {.code = command("sall"), .run = [] { CurrentTool().DoSelectAll(); }, .enabled = DocumentInFront},
 };
-
-const StartUpStep kCloseDocuments(Stage::kDocuments, {}, Document::CloseAll);
 
 }  // namespace
 

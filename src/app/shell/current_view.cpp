@@ -65,7 +65,6 @@ void ShowCurrentPart(int16_t) {
     MusicView* view = GetCurrentMusicView();
     const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
     if (view && view->part() != part) view->SetCurrentOrvenaPart(part);
-    UpdateTitleBar();
 }
 
 // ---- zoom

@@ -88,6 +88,7 @@ SaveAnswer Document::AskSaveChanges(CLOSE_MODE mode) {
 }
 
 bool Document::AttemptClose(CLOSE_MODE mode) {
+    const StToolClosed finished;
     const SaveAnswer answer = AskSaveChanges(mode);
     if (answer == SaveAnswer::kSave) {
         SaveToFile(kSave);

@@ -7,12 +7,16 @@
 #include "app/shell/document.h"
 #include "app/shell/music_view.h"
 #include "app/shell/music_window_content.h"
+#include "app/shell/palettes/palette_windows.h"
+#include "app/shell/start_up.h"
 #include "app/shell/window_focus.h"
 #include "engine/score/layers.h"
 #include "engine/store/asks.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/part_definition.h"
 #include "engine/text/inserts.h"
+#include "platform/event_loop.h"
+#include "platform/window_places.h"
 #include "platform/windows.h"
 
 namespace {
@@ -22,13 +26,29 @@ DocumentWindow* current = nullptr;
 DocumentWindow* selected = nullptr;
 int selection_held_back = 0;
 
-// A window that would cover a filling one fills too; others stand a step from the one in front.
+// The first window fills the area of the documents, and so do those that would lie on a filling one.
 void place(platform::Window& window, const DocumentWindow* in_front) {
-    if (!in_front || in_front->window().filling()) return window.set_filling(true);
-    constexpr double kStep = 24;
-    const platform::Rect front = in_front->window().frame();
-    window.set_frame({front.left + kStep, front.top + kStep, front.right, front.bottom});
+    if (!in_front || in_front->window().filling())
+        window.set_filling(true);
+    else
+        StaggerWindow(window);
 }
+
+// Palettes are there for documents.
+void select_top_window() {
+    if (DocumentWindow* top = GetTopDocumentWindow()) {
+        TSLM_ShowFloatingWindows();
+        DocumentWindow::Select(top);
+    } else {
+        TSLM_HideFloatingWindows();
+        ActivateOrvenaDocument(0);
+    }
+}
+
+const StartUpStep kDocuments(Stage::kDocuments, {}, [] {
+    Document::CloseAll();
+    TSLM_ShowFloatingWindows();  // as the next start expects them
+});
 
 }  // namespace
 
@@ -135,6 +155,7 @@ DocumentWindow* DocumentWindow::Select(DocumentWindow* window) {
         SetPartVoicingIsActive();
         OpenCurrentTool();
         window->content_->Activate();
+        RefreshPalettes();
         PlaybackControls_AdjustContent();
     }
     return before;
@@ -169,11 +190,13 @@ StNoWindowSelected::StNoWindowSelected() {
 }
 
 StNoWindowSelected::~StNoWindowSelected() {
-    if (--selection_held_back) return;
-    if (DocumentWindow* top = GetTopDocumentWindow())
-        DocumentWindow::Select(top);
-    else
-        ActivateOrvenaDocument(0);
+    if (--selection_held_back == 0) platform::guarded(select_top_window);
+}
+
+StToolClosed::StToolClosed() { CloseCurrentTool(); }
+
+StToolClosed::~StToolClosed() {
+    if (selected) platform::guarded([] { OpenCurrentTool(); });
 }
 
 DocumentWindow* GetCurrentDocumentWindow() { return current; }

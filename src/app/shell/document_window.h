@@ -74,6 +74,15 @@ public:
     StNoWindowSelected& operator=(const StNoWindowSelected&) = delete;
 };
 
+// The tool is closed until the end of the scope: what it still held, a text being typed, is in the document.
+class StToolClosed {
+public:
+    StToolClosed();
+    ~StToolClosed();
+    StToolClosed(const StToolClosed&) = delete;
+    StToolClosed& operator=(const StToolClosed&) = delete;
+};
+
 // All answer null, or 0, when there is none.
 DocumentWindow* GetCurrentDocumentWindow();
 DocumentWindow* GetSelectedDocumentWindow();

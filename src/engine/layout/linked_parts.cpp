@@ -5,7 +5,6 @@
 #include "engine/layout/update.h"
 #include "engine/score/measure.h"
 #include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
 #include "engine/store/edits.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/part_definition.h"
@@ -28,7 +27,7 @@ bool RecalcPart(uint16_t part) {
     KCPartDefinition definition;
     if (!definition.LoadPartDefinition(part) || !(definition.flags & kPartNeedsRecalculation)) return false;
     Edit edit(kUndoNameLayout);
-    recalc(kScoreStaves);
+    recalc(curIUpage);
     KCPartDefinition::SetNeedsRecalc(part, false);
     edit.end();
     return true;

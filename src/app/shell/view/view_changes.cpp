@@ -2,11 +2,13 @@
 #include <algorithm>
 
 #include "app/shell/bookmark.h"
+#include "app/shell/document.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
 #include "app/shell/window_focus.h"
+#include "engine/layout/linked_parts.h"
 #include "engine/layout/update.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/measure.h"
@@ -16,21 +18,6 @@
 #include "engine/store/edits.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/part_definition.h"
-
-namespace {
-
-void lay_out_if_asked(int16_t part) {
-    KCPartDefinition definition;
-    if (!definition.LoadPartDefinition(uint16_t(part)) || !(definition.flags & kPartNeedsRecalculation))
-        return;
-    Edit edit(kUndoNameLayout);
-    recalc(curIUpage);
-    definition.flags &= ~kPartNeedsRecalculation;
-    definition.SavePartDefinition(uint16_t(part));
-    edit.end();
-}
-
-}  // namespace
 
 // ---- kinds of view
 
@@ -113,12 +100,13 @@ void MusicView::SetCurrentOrvenaPart(int16_t part, int16_t staff, int16_t measur
     part_ = part;
     ::SetCurrentOrvenaPart(part_, false);
     RefreshForPartIDChange(staff, measure);
+    UpdateTitleBar();
 }
 
 void MusicView::RefreshForPartIDChange(int16_t staff, int16_t measure) {
     const StWindowFocus focus(window_);
     const shell::ToolAside aside(*this);
-    lay_out_if_asked(part_);
+    RecalcPart(uint16_t(part_));
     measure_ = stretch_start_ = std::max<int16_t>(measure, 1);
     shift_ = 0;
     if (kind_ == kPageView) {

@@ -1,0 +1,50 @@
+#include "engine/layout/linked_parts.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/graphics/default_fonts.h"
+#include "engine/score/measure.h"
+#include "engine/score/pages.h"
+#include "engine/score/parts.h"
+#include "engine/store/part_definition.h"
+#include "engine/text/inserts.h"
+#include "support/score_text.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+TEST(LinkedParts, ComeAndGoWithoutGapsInNumbersOrOrder) {
+    const support::Score score("4/4 C\ntreble: 1c5");
+    SetupTamsorFonts();
+    InitializeScorePart("Größe ^2");
+    InitializeScorePart("Other");
+    for (const int order : {3, 2, 1}) KCPartDefinition{.order = uint16_t(order)}.InitializeNewPart();
+
+    KCPartDefinition::Delete(0);
+    KCPartDefinition::Delete(2);
+    KCPartDefinition first, third;
+    ASSERT_TRUE(first.LoadPartDefinition(1) && third.LoadPartDefinition(3));
+    EXPECT_EQ(first.order, 2);
+    EXPECT_EQ(third.order, 1);
+    EXPECT_EQ(KCPartDefinition().InitializeNewPart(), 2);
+
+    KCPartDefinition::DeleteAll();
+    EXPECT_THAT(ScoreAndParts(), ElementsAre(0));
+    EXPECT_EQ(GetPartName(0, false), "Größe ^2");
+}
+
+TEST(LinkedParts, AreSpacedAndLaidOutWhenAskedFor) {
+    const support::Score score("4/4 C |\ntreble: 1c5 | 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5");
+    EXPECT_TRUE(spart_elayo(0, false));
+    EXPECT_LT(MSPEC(1).width, MSPEC(2).width);
+
+    InitializeScorePart({});
+    EXPECT_FALSE(RecalcPart(0));
+    KCPartDefinition::SetNeedsRecalc(0, true);
+    EXPECT_TRUE(RecalcPart(0));
+    EXPECT_EQ(FindPage(2), 1);
+    EXPECT_FALSE(RecalcPart(0));
+}
+
+}  // namespace
