@@ -3,9 +3,7 @@
 // Playback, which keeps the times at which music sounds, isn't built yet.
 void TimeChanged(bool, bool) {}
 
-// The message bar, the tools and the pictures' selection aren't built yet: nobody looks on.
-std::shared_ptr<void> KeepMessageBar() { return {}; }
-void ShowInMessageBar(const std::string&) {}
+// Pictures cannot be selected yet.
 void ReloadSelectedGraphics() {}
 
 // The playback controls and the voicing of parts aren't built yet.
@@ -14,6 +12,5 @@ bool UpdateForTimeChange(bool) { return false; }
 void ResetInstrumentList() {}
 void SetPartVoicingIsActive() {}
 
-// Nothing can be played yet, and there is no message bar.
+// Nothing can be played yet.
 void RefreshPlaybackSettings() {}
-void HardResetMessage() {}

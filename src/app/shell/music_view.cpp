@@ -4,6 +4,7 @@
 #include "app/shell/music_globals.h"
 #include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
+#include "app/shell/view/highlights.h"
 #include "app/shell/window_focus.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/score/layers.h"
@@ -16,6 +17,7 @@ static MusicView* focused_view = nullptr;
 MusicView::MusicView(DocumentWindow& window, TMXVIEW kind, int16_t percent)
     : window_(window),
       overlay_([this](const EFRECT& place, float around) { overlay_changed(place, around); }),
+      highlights_(std::make_unique<shell::Highlights>(overlay_)),
       drawn_(std::make_unique<shell::DrawnPages>()),
       globals_(std::make_unique<MusicGlobalsRec>()),
       kind_(kind),
@@ -26,6 +28,7 @@ MusicView::MusicView(DocumentWindow& window, TMXVIEW kind, int16_t percent)
 }
 
 MusicView::~MusicView() {
+    highlights_.reset();  // while there are places to invalidate
     if (focused()) focused_view = nullptr;
 }
 

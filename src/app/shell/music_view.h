@@ -22,6 +22,7 @@ class Timer;
 namespace shell {
 struct DrawnPage;
 class DrawnPages;
+class Highlights;
 }  // namespace shell
 
 // What an update asks of a view.
@@ -49,6 +50,7 @@ public:
 
     DocumentWindow& window() const { return window_; }
     Overlay& overlay() { return overlay_; }
+    shell::Highlights& highlights() { return *highlights_; }
     EHRECT GetMusicRect() const;
     bool HitTest(EHPOINT place) const;
 
@@ -208,6 +210,7 @@ private:
 
     DocumentWindow& window_;
     Overlay overlay_;
+    std::unique_ptr<shell::Highlights> highlights_;
     std::unique_ptr<shell::DrawnPages> drawn_;
     std::unique_ptr<MusicGlobalsRec> globals_;
 

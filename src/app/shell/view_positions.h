@@ -39,3 +39,6 @@ int16_t GetNextLowerViewPercent(int16_t percent);
 // False for a page or an area that is too small.
 bool CalcFitInPageViewPercent(int16_t page, const EHRECT& area, int16_t& percent, bool width_only);
 void DoFitPageInWindow(bool width_only);
+
+// All windows of the document; `anew`: not only from their display lists.
+void DoRedrawMusic(bool anew);

@@ -4,6 +4,7 @@
 #include "app/shell/current_tool.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
+#include "app/shell/view/highlights.h"
 #include "app/shell/view/layer_map.h"
 #include "app/shell/view/paper.h"
 #include "app/shell/window_focus.h"
@@ -122,6 +123,7 @@ void MusicView::bring_up_to_date(Wanted wanted) {
 }
 
 void MusicView::update_NoteWindow(DrawnPage& drawn) {
+    highlights_->clear();
     if (active_) {
         CurrentTool().DoPreUpdate(kUpdateAll);
         CurrentTool().DoUpdateBegin();

@@ -1,0 +1,60 @@
+#include "app/shell/view/ruler.h"
+
+#include <cmath>
+#include <string>
+
+#include "app/dialogs/user_units.h"
+#include "app/shell/music_view.h"
+#include "app/shell/view/frame_painting.h"
+#include "app/shell/view/ruler_scale.h"
+#include "engine/utility/unicode.h"
+#include "platform/canvas.h"
+#include "platform/fonts.h"
+#include "platform/look.h"
+#include "platform/view_parts.h"
+
+namespace shell {
+
+Ruler::Ruler(const MusicView& view, platform::Axis axis) : view_(view), axis_(axis) {
+    platform::refuse_focus(*this);
+}
+
+void Ruler::paint(platform::Canvas& canvas, const platform::Rect&) {
+    constexpr double kBaseline = 10, kBesideTick = 3;
+    const platform::Look& look = platform::look();
+    const bool across = axis_ == platform::Axis::across;
+    const double length = across ? width() : height(), edge = kThickness - 1;
+    const auto fill = [&](double from, double to, double outer, double inner, platform::Color color) {
+        canvas.fill_rectangle(
+            across ? platform::Rect{from, outer, to, inner} : platform::Rect{outer, from, inner, to}, color);
+    };
+    const auto label = [&, font = platform::text_style(kRulerStyle)](double at, int32_t number) {
+        const platform::Canvas::Scope scope(canvas);
+        const std::string text = std::to_string(number);
+        platform::Point start{at + kBesideTick + 1, kBaseline};
+        if (!across) {
+            canvas.rotate(-90);
+            start.x = -start.x - width_of(font, text);
+        }
+        canvas.text(font, to_utf16(text), start, look.text);
+    };
+    fill(0, length, 0, edge, look.panel);
+    fill(0, length, edge, kThickness, look.line);
+
+    const RulerScale scale(UnitsOfMeasurement, view_.GetViewPercent());
+    if (scale.segmentLength == 0) return;
+    const EHPOINT origin = view_.CalcMusicOrigin();
+    const double zero = double(across ? origin.h : origin.v);
+    const double spacing = scale.segmentLength / double(scale.tickHeights.size());
+    for (int32_t i = int32_t(std::floor(-zero / scale.segmentLength));
+         zero + i * scale.segmentLength < length; ++i) {
+        double at = zero + i * scale.segmentLength;
+        label(std::round(at), i * scale.labelStep);
+        for (const uint8_t tall : scale.tickHeights) {
+            fill(std::round(at), std::round(at) + 1, edge - tall, edge, look.faint);
+            at += spacing;
+        }
+    }
+}
+
+}  // namespace shell
