@@ -21,6 +21,7 @@ TEST(ClefChanges, HaveRoomOfTheirOwn) {
         int clefs = 0;
         for (const IMTREPORT& cell : page.cells)
             for (const Clef_Object& clef : cell.attached.list<Clef_Object>()) {
+                if (clef.bounds.right < cell.cell.bounds.left) continue;  // it opens the system
                 ++clefs;
                 EXPECT_EQ(clef.ownerMeasure, clef.midMeasure ? -1 : 4);
                 for (const ENTREPORT& entry : cell.entries)

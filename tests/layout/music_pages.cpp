@@ -13,7 +13,7 @@
 #include "support/score_picture.h"
 #include "support/score_text.h"
 
-// Whole pages of four kinds of music. Their pictures are to be looked at; what can be told without looking is
+// Whole pages of five kinds of music. Their pictures are to be looked at; what can be told without looking is
 // that nothing meets.
 
 namespace {
@@ -22,13 +22,17 @@ struct Kind {
     const char* name;
     int16_t systemPercent;
     OVPU staffDistance;
+    int16_t indent, firstIndent;  // room for names
 };
 
 class MusicPages : public testing::TestWithParam<Kind> {
 protected:
     MusicPages() {
         uPageFormat.systemPercent = GetParam().systemPercent;
-        uPageFormat.firstSystemTop = -200;
+        uPageFormat.firstSystemTop = -330;
+        uPageFormat.systemLeft = GetParam().indent;
+        uPageFormat.firstSystemLeft = GetParam().firstIndent;
+        uPageFormat.systemDistance = -20;
         SetDefaultStaffSepar(-GetParam().staffDistance);
     }
     ~MusicPages() override {
@@ -37,6 +41,7 @@ protected:
     }
 
 private:
+    const support::StPaperLook look_;
     const PAGEFORMAT format_ = uPageFormat;
     const OVPU distance_ = GetDefaultStaffSepar();
 };
@@ -82,14 +87,16 @@ TEST_P(MusicPages, NothingMeets) {
         support::space_music();
         EPage page;
         const char* suffix = percent == 100 ? "" : "-narrow";
-        ASSERT_TRUE(support::draw_page(page, 1, 200, std::string(GetParam().name) + suffix));
+        ASSERT_TRUE(support::draw_page(page, 1, 400, std::string(GetParam().name) + suffix));
         expect_nothing_meets(page);
+        if (percent == 100) support::draw_page(page, 0, 100, std::string(GetParam().name) + "-scroll");
     }
 }
 
 INSTANTIATE_TEST_SUITE_P(, MusicPages,
-                         testing::Values(Kind{"invention", 85, 300}, Kind{"song", 85, 340},
-                                         Kind{"dense", 85, 320}, Kind{"orchestra", 45, 280}),
+                         testing::Values(Kind{"invention", 85, 300, 0, 144}, Kind{"song", 85, 340, 0, 200},
+                                         Kind{"dense", 85, 320, 0, 144}, Kind{"orchestra", 35, 280, 70, 150},
+                                         Kind{"signs", 75, 240, 0, 0}),
                          [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace

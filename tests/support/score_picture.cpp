@@ -5,9 +5,10 @@
 #include <iostream>
 #include <iterator>
 
+#include "engine/graphics/colors.h"
 #include "engine/layout/drawing.h"
-#include "engine/layout/update.h"
 #include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
 #include "engine/records/region.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
@@ -22,18 +23,20 @@ namespace support {
 namespace {
 
 bool draw_scroll_view(EPage& page, float percent, const std::string& name) {
-    constexpr OVPU kMargin = 150;
+    constexpr OVPU kMargin = 150, kForNames = 400;
     const IULIST staves(kScoreStaves);
     const OVPU height = 2 * kMargin + 4 * kStaffSpace - staves[staves.count() - 1].separation;
-    const ERECT origin{kMargin, height - kMargin, 0, 0};
     OVPU width;
     {
         const Drawing measuring(1, 1, percent);
-        if (!DrawScrollView(page, 1, &origin, kScoreStaves, int16_t(percent))) return false;
-        width = page.systems[0].tracker.right() + kMargin;
+        if (!DrawScrollView(page, 1, nullptr, kScoreStaves, int16_t(percent))) return false;
+        width = page.systems[0].tracker.right() + kForNames + kMargin;
     }
     const Drawing drawing(width, height, percent);
-    DrawScrollView(page, 1, &origin, kScoreStaves, int16_t(percent));
+    GState& state = GState::CurGState;
+    state.SetDeviceUpperLeft(state.OVPUtoHUNIT_X(kForNames), state.OVPUtoHUNIT_Y(kMargin));
+    state.SetPageTop(0);
+    DrawScrollView(page, 1, nullptr, kScoreStaves, int16_t(percent));
     drawing.save(name);
     return true;
 }
@@ -56,6 +59,21 @@ bool draw_page(EPage& page, int16_t number, float percent, const std::string& na
     return true;
 }
 
+StPaperLook::StPaperLook()
+    : colors_(GetUseOrvenaColoring()),
+      barlines_(GetAntiAliasBarlines()),
+      staff_lines_(GetAntiAliasStafflines()) {
+    SetUseOrvenaColoring(false);
+    SetAntiAliasBarlines(true);
+    SetAntiAliasStafflines(true);
+}
+
+StPaperLook::~StPaperLook() {
+    SetUseOrvenaColoring(colors_);
+    SetAntiAliasBarlines(barlines_);
+    SetAntiAliasStafflines(staff_lines_);
+}
+
 void space_music() {
     TMXREGION all;
     all.start.measure = 1, all.end.measure = kToTheEnd;
@@ -72,6 +90,7 @@ int draw_command(int argc, char** argv) {
     const Score score(text);
     space_music();
     const std::string name = argc > 5 ? argv[5] : "score";
+    const StPaperLook look;
     EPage page;
     const int16_t number = int16_t(argc > 3 ? std::atoi(argv[3]) : 1);
     if (!draw_page(page, number, argc > 4 ? float(std::atof(argv[4])) : 100, name)) {

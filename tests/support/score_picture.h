@@ -10,6 +10,16 @@ namespace support {
 // tells what lies where. Page 0 is the scroll view: all music in one line. False when there is no such page.
 bool draw_page(EPage& page, int16_t number, float percent, const std::string& name);
 
+// While it lives, pictures look as on paper: black, with smooth lines.
+class StPaperLook {
+public:
+    StPaperLook();
+    ~StPaperLook();
+
+private:
+    bool colors_, barlines_, staff_lines_;
+};
+
 // Spaces all measures of the current part by notes, as a person asks for it.
 void space_music();
 

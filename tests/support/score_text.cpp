@@ -22,6 +22,7 @@
 #include "engine/store/document_store.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/others.h"
+#include "support/score_frame.h"
 #include "support/score_marks.h"
 
 namespace support {
@@ -284,7 +285,11 @@ bool is_ending(const std::string& word) {
 void save_ending(int16_t measure, const std::string& word) {
     std::vector<int16_t> passes;
     for (const std::string& pass : split(word, '.')) passes.push_back(int16_t(std::stoi(pass)));
-    RepeatEndingStart().SaveRepeatEndingStart(measure);
+    RepeatEndingStart ending;
+    ending.SetTopStaffOnly(true);
+    ending.startHorz = 6;
+    ending.textHorz = 6, ending.textVert = 30;
+    ending.SaveRepeatEndingStart(measure);
     RepeatEndingStart::SavePasses(measure, passes);
 }
 std::string ending_text(int16_t measure) {
@@ -297,6 +302,8 @@ void save_repeat(int16_t measure, bool ends_ending) {
     RepeatBack repeat;
     repeat.SetActuate(2);
     repeat.SetRepeatTrigger(ends_ending ? kRepeatEveryTime : kRepeatUntilPass);
+    repeat.SetTopStaffOnly(true);
+    repeat.openHorz = 6, repeat.hookHorz = -6;
     repeat.SaveRepeatBack(measure);
 }
 
@@ -331,7 +338,7 @@ void read_measures(const std::string& line) {
             else
                 record.key = find_key(word);
         }
-        in_ending |= !ending.empty();
+        in_ending = !ending.empty() || (in_ending && !record.HasForwardRepeatBar());
         set_bits(record.flags2, kHasEnding, !ending.empty() || (in_ending && record.HasBackwardRepeatBar()));
         const int16_t number = record.CreateMSPEC();
         if (!ending.empty()) save_ending(number, ending);
@@ -398,8 +405,8 @@ void part_layers() {
         const bool up = layer % 2 == 0;
         LAYERATTS attributes;
         attributes.restOffset = up ? 6 : -6;
-        attributes.layerFlags = kLayerPlays | kLayerOnlyWithOthers | kLayerFixesStems | kLayerFixesRests |
-                                kLayerTiesFollowStems;
+        attributes.layerFlags =
+            kLayerPlays | kLayerOnlyWithOthers | kLayerFixesStems | kLayerFixesRests | kLayerTiesFollowStems;
         if (up) attributes.layerFlags |= kLayerStemsUp;
         attributes.SaveLayerAttributes(layer);
     }
@@ -414,6 +421,7 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
     read_measures(lines[0]);
     int16_t staff = 0;
     for (size_t i = 1; i < lines.size(); ++i) {
+        if (read_frame_line(lines[i])) continue;
         const size_t colon = lines[i].find(':');
         std::istringstream label(lines[i].substr(0, colon));
         std::string name;

@@ -34,6 +34,8 @@ namespace support {
 //     bass         a clef change
 //     la- _ la     syllables: one for each note that isn't tied to the one before; _ for a held one
 //
+// Lines behind the staves give them names, brackets, barlines and titles: see score_frame.h.
+//
 // Notes are pitches as they sound, and beamed by the metre. Everything is stored as written: ties aren't
 // completed, nor metres filled.
 class Score {

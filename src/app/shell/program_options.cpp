@@ -1,6 +1,7 @@
 #include "app/shell/program_options.h"
 
 #include "app/shell/preferences.h"
+#include "engine/layout/names.h"
 
 namespace {
 

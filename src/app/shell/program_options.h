@@ -29,8 +29,6 @@ inline bool ShowMessageBarOnCreate = true;
 // What the view of the music shows.
 inline bool ShowPageMargins = false;
 inline bool ShowSystemLocks = false;
-inline bool ShowDefaultStaffNames = false;
-inline bool ShowDefaultGroupNames = false;
 
 // Tools and palettes.
 inline bool ShowToolMenu = true;

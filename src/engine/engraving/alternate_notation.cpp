@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/engraving/placing.h"
 #include "engine/records/clef_chart.h"
 #include "engine/score/clefs.h"
@@ -60,11 +62,20 @@ TimesInMeasure::TimesInMeasure(const MEASRANGE& range, int16_t measure)
     : from(range.start.measure < measure ? ODU() : range.start.odu),
       to(range.end.measure > measure || range.end.odu == kMeasureEnd ? ODU::max() : range.end.odu) {}
 
+bool HasOneNotation(const STAFFRANGELIST& definitions) {
+    return std::ranges::all_of(definitions, [&](const STAFFSPECRANGE& part) {
+        return part.definition.GetAlternateNotationStuff() ==
+               definitions[0].definition.GetAlternateNotationStuff();
+    });
+}
+
 void SetupAlternateNotation(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
                             const STAFFRANGELIST& definitions, const TIMESIG& metre, const EKeySig& key) {
     for (const STAFFSPECRANGE& part : definitions) {
         const ALTNOTSTUFF notation = part.definition.GetAlternateNotationStuff();
         if (notation.style == kNormalNotation) continue;
+        const bool sign = notation.style == kOneBarRepeat || notation.style == kTwoBarRepeat;
+        if (sign && !HasOneNotation(definitions)) continue;
         const auto [from, to] = TimesInMeasure(part.range, measure);
         const bool own = layer == notation.layer;
         const auto hide = [&](uint16_t shown) {

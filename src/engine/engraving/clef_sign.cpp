@@ -29,5 +29,5 @@ OVPU drawclef(const CLEFDEF& clef, OVPU x, OVPU y, int16_t percent, OVPU line_sp
 }
 
 OVPU GetClefChangeWidth(int16_t clef, int16_t percent) {
-    return drawclef(ClefChart[size_t(clef)], 0, 0, percent, 0, kMeasureSign);
+    return drawclef(ClefChart[size_t(clef >= 0 && clef < kClefs ? clef : 0)], 0, 0, percent, 0, kMeasureSign);
 }

@@ -5,12 +5,6 @@
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 
-namespace {
-
-int alteration_of(const EKeySig& key, int letter) { return key.GetAlteration(letter); }
-
-}  // namespace
-
 OVPU DrawKeySignature(const EKeySig& key, OVPU x, OVPU y, int16_t clef, const STAFFSPEC& definition,
                       const EKeySig* previous, SignMode mode, ERECT* drawn) {
     if (definition.has(kStaffHidesKeys)) return x;
@@ -30,8 +24,8 @@ OVPU DrawKeySignature(const EKeySig& key, OVPU x, OVPU y, int16_t clef, const ST
     if (previous && uDOkeyCANCEL) {
         for (int i = 0; i < previous->CountKeyAccidentals(); ++i) {
             if (!previous->GetKeyAccidental(i, letter, amount)) continue;
-            // What the new key raises or lowers just as much needs no natural.
-            if (alteration_of(key, letter) * amount <= 0) draw(*previous, i, 0);
+            // What the new key alters the same way needs no natural.
+            if (key.GetAlteration(letter) * amount <= 0) draw(*previous, i, 0);
         }
         if (at != start && key.CountKeyAccidentals()) at += OVPU(DefMusSepar.afterKeyCancel);
     }

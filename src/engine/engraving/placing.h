@@ -34,6 +34,9 @@ void CentreMeasureRest(LTGRAF& frame, OVPU width);
 // each stands left of it, the first one furthest. All accidentals have room.
 std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig& key);
 
+// Whether the same notation holds through the whole measure: only then a sign can stand for it.
+bool HasOneNotation(const STAFFRANGELIST& definitions);
+
 // Notes give way to slashes, to their rhythm or to nothing where the staff says so. Only in copies for
 // drawing.
 void SetupAlternateNotation(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer,

@@ -2,11 +2,13 @@
 
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
+#include "engine/graphics/paint.h"
 #include "engine/score/staff_record.h"
 #include "engine/store/option_variables.h"
 
 void DrawStaffLines(const STAFFSPEC_BASE& definition, OVPU left, OVPU right, OVPU reference) {
     const SAVEPEN pen;
+    const AntialiasScope edges(GetAntiAliasStafflines());
     EGraphicsContext& context = GetGraphicsContext();
     context.CreateOrvenaPen(kPenWithDocument, DefStafflineWidth);
     for (int16_t i = 0; i < definition.CountStaffLines(); ++i) {

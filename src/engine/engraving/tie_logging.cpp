@@ -33,7 +33,13 @@ bool arrives(const LTGRAF& frame, int16_t index, const ENOTE& note, const ORVENA
         return true;
     }
     const TENTRY* before = frame.entry(frame.PrevEntryVoice(index));
-    return state.leftLimit != 0 && before && before->hpos < state.leftLimit;
+    return state.leftLimit != 0 && before && before->hpos < 0;
+}
+
+// Places of entries count from the start of the drawn piece of a split measure.
+bool lies_behind_piece(const TENTRY& entry, const ORVENASTATE& state) {
+    const double stretch = GState::CurGState.horizontal_stretch / 100;
+    return state.rightLimit != 0 && entry.hpos >= (state.rightLimit - state.leftLimit) * stretch;
 }
 
 int16_t skip_grace_notes(const LTGRAF& frame, int16_t index) {
@@ -80,9 +86,9 @@ void LogTies(const LTGRAF& frame, int16_t index, int16_t note_index, const ORVEN
     }
     if (!note.has(kTieStart)) return;
     const TENTRY* next = next_entry(frame, index);
-    tie.reach = !next                                                     ? reach_over_barline(state)
-                : state.rightLimit != 0 && next->hpos >= state.rightLimit ? kTieToSystemEnd
-                                                                          : kTieWithinFrame;
+    tie.reach = !next                             ? reach_over_barline(state)
+                : lies_behind_piece(*next, state) ? kTieToSystemEnd
+                                                  : kTieWithinFrame;
     if (tie.reach == kTieWithinFrame) tie.endEntry = next->entnum;
     gTieList->LogTie(tie);
 }

@@ -1,18 +1,11 @@
 #include "engine/layout/clef_changes.h"
 
 #include "engine/engraving/signs.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/object_marks.h"
-#include "engine/layout/drawing.h"
+#include "engine/layout/cell_pass.h"
 #include "engine/layout/spacing.h"
 #include "engine/records/clef_chart.h"
 #include "engine/records/region.h"
-#include "engine/reports/cell.h"
-#include "engine/reports/drawn_system.h"
-#include "engine/score/beat_chart.h"
 #include "engine/score/cells.h"
-#include "engine/score/measure.h"
-#include "engine/score/separations.h"
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 
@@ -32,7 +25,7 @@ bool find_next_clef(int16_t staff, int16_t measure, const STAFFSPEC& definition,
     const bool plain = !((next.flags | here.flags) & (kCellHasClefList | kCellClefMode1 | kCellClefMode2));
     if (plain && next.clef == here.clef) return false;
     ClefLook look;
-    const int16_t now = GetTransposedClef(staff, measure, kMeasureEnd, nullptr, &definition, nullptr, &here);
+    const int16_t now = GetTransposedClef(staff, measure, kMeasureEnd, nullptr, &definition);
     change.time = kMeasureEnd;
     change.clef = GetTransposedClef(staff, int16_t(measure + 1), 0, nullptr, &definition, &look, &next);
     change.percent = size_of(look.mode, look.percent);
@@ -61,35 +54,25 @@ std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const ST
     return changes;
 }
 
-void DrawClefChanges(const IMTSTAFFINFO& staff, const MEASUREPASS& pass, OVPU y, bool ends_system,
-                     IMTREPORT* report) {
-    const int16_t number = staff.record.staff;
-    const GFHOLD cell(number, pass.measure);
-    const MSPEC record(pass.measure);
-    const OVPU front(GetFrontMusicSepar(DefMusSepar, record)), back(GetBackMusicSepar(DefMusSepar, record));
-    for (const ClefChange& change : FindClefChanges(number, pass.measure, staff.definition, cell)) {
+void DrawClefChanges(const CellPass& cell) {
+    const MEASUREPASS& pass = cell.pass;
+    const int16_t measure = pass.lastMeasure;
+    for (const ClefChange& change :
+         FindClefChanges(cell.staff, measure, cell.definition, GFHOLD(cell.staff, measure))) {
         const bool of_next = change.time == kMeasureEnd;
-        if (of_next && ends_system && !(gCautionaryChanges & kCautionaryClef)) continue;
-        OVPU right = pass.left + pass.width - kBeforeBarline;
-        if (!of_next)
-            right = pass.left +
-                    OduToOvpuExt(pass.measure, change.time, record.positioning(), pass.width - front - back,
-                                 record.GetMeasureDuration(), front, 0) +
-                    ClefOffset(number, pass.measure, change.time) + uEMCPOSADD + change.horzOffset;
-
-        const OBJECT_MARKER_ADDER mark(DLOBJ_CLEF);
-        EOBJDATA drawn;
-        drawn.StartOrvenaObject(kObjectClef);
-        drawclef(ClefChart[size_t(change.clef)], right - GetClefChangeWidth(change.clef, change.percent),
-                 y + change.vertOffset, change.percent, staff.definition.GetLineSpacing(), kDrawSign);
-        drawn.EndOrvenaObject();
-        if (!report) continue;
-        Clef_Object filed;
-        filed.bounds = drawn.GetBoundRect();
-        filed.objectID = mark.id();
-        filed.item = change.index;
-        filed.midMeasure = !of_next;
-        if (of_next) filed.ownerMeasure = int16_t(pass.measure + 1);
-        report->attached.AddItem(filed);
+        if (of_next ? pass.is_cut() : !cell.shows(change.time)) continue;
+        if (of_next && pass.atEnd && !(gCautionaryChanges & kCautionaryClef)) continue;
+        const OVPU right = of_next ? cell.right - kBeforeBarline
+                                   : cell.x_of(change.time) + ClefOffset(cell.staff, measure, change.time) +
+                                         uEMCPOSADD + change.horzOffset;
+        Clef_Object report;
+        report.item = change.index;
+        report.midMeasure = !of_next;
+        if (of_next) report.ownerMeasure = int16_t(measure + 1);
+        cell.file(Reported(report, DLOBJ_CLEF, kObjectClef, [&] {
+            drawclef(ClefChart[size_t(change.clef)], right - GetClefChangeWidth(change.clef, change.percent),
+                     cell.reference + change.vertOffset, change.percent, cell.definition.GetLineSpacing(),
+                     kDrawSign);
+        }));
     }
 }

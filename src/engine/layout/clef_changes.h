@@ -5,10 +5,8 @@
 
 #include "engine/records/units.h"
 
+class CellPass;
 struct GFHOLD;
-struct IMTREPORT;
-struct IMTSTAFFINFO;
-struct MEASUREPASS;
 struct STAFFSPEC;
 
 // A clef that stands in a cell. That of the next measure stands before the barline.
@@ -23,7 +21,5 @@ struct ClefChange {
 std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
                                         const GFHOLD& cell);
 
-// Draws them, right-aligned before what follows, and files them in the cell's report if there is one. `y`:
-// the staff's reference position.
-void DrawClefChanges(const IMTSTAFFINFO& staff, const MEASUREPASS& pass, OVPU y, bool ends_system,
-                     IMTREPORT* report);
+// Draws them, right-aligned before what follows.
+void DrawClefChanges(const CellPass& cell);

@@ -1,44 +1,32 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "engine/records/units.h"
 
 class EPage;
 struct ERECT;
-struct MSPEC;
-struct ORVENASTATE;
 struct SSYSINFO;
 
-// How a page pass uses the layout.
+// The passes that draw a page or the scroll view, and fill its cache with systems, cells and reports. They
+// record into the display list that records, if one does; within a MeasureScope they leave no ink.
+//
+// An area is what needs drawing, on the page as it is drawn (OVPU with all zoom); null is everything.
+// False when there is nothing to draw, and within another of these passes.
+
+// How a page pass uses the layout. Any other mode files systems and cells only.
 enum RECALC_MODE : int32_t { kShowLayout = 0 };
 
-// All passes fill the page's cells, systems and reports; without `draw` only cells and systems. False when
-// there is nothing to draw.
-
-// The page that SetPageNum named.
+// The page that SetPageNum named, with the document scaling as its zoom; its lower left corner is the origin.
+// Without `draw` only systems and cells, of the layout as it is stored. A page is recorded whole.
 bool DrawPage(EPage& page, uint16_t list, const ERECT* area, bool draw, RECALC_MODE mode = kShowLayout);
-// One endless system from a measure on, until the right edge of the area.
-bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent);
-// One system; its tracker says where it lies and what it shows.
-void DrawSystem(SSYSINFO& system, ORVENASTATE& state, bool draw);
+// Empties the cache, and files the systems and cells of a page.
+bool InitPageIMT(EPage& page, int16_t number, uint16_t list);
 
-// A measure of a system. From left to right: its left barline, the lead, its own width.
-struct MEASUREPASS {
-    int16_t staff = 0;  // 0 = all
-    int16_t measure = 0;
-    const MSPEC* record = nullptr;
-    OVPU barlineX;  // left edge of the left barline
-    OVPU left;      // where its own width starts
-    OVPU width;     // as laid out, with separations
-    OVPU metreX;    // left edge of the time signature; 0 without one
-    int32_t stretch = 10000;
-    bool atStart = false;          // drawn as the first of a system
-    OVPU splitStart, splitLength;  // of a piece of a split measure
-};
-// Says where each measure of the system stands, and files the cells of its staves.
-std::vector<MEASUREPASS> PlaceMeasures(SSYSINFO& system, ORVENASTATE& state);
-void seq_music(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);
-// Its expressions.
-void seq_dynamic(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);
+// One endless system from a measure on, as far as the right edge of the area. The origin is the left end of
+// its top; names and brackets stand left of it.
+bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent);
+
+// Draws a measure of a drawn page again, on one staff or on all (0), in its place and with the same cells.
+// Its objects of before are taken out of a list that records. False when the page doesn't show it.
+bool RedrawMeasure(EPage& page, int16_t staff, int16_t measure);

@@ -1,11 +1,10 @@
 #include <exception>
 
 #include "engine/engraving/ties.h"
-#include "engine/graphics/active_font.h"
-#include "engine/graphics/colors.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/scaling.h"
-#include "engine/layout/drawing.h"
+#include "engine/layout/measure_pass.h"
+#include "engine/layout/page_layout.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/drawn_system.h"
@@ -36,8 +35,6 @@ bool BuildEntryReports(int16_t staff, int16_t measure, EPage& out) {
     const double view = GState::CurGState.document_scaling;
 
     const MeasureScope measuring;
-    const SAVEFONT font;
-    const SAVECOLOR color;
     const StTieList no_ties(nullptr);
     const StDrawFlags entries(DrawFlags & ~(kDrawStaves | kDrawMeasureNumbers | kDrawPageItems));
     const StCurrentEPage current(out);
@@ -51,14 +48,14 @@ bool BuildEntryReports(int16_t staff, int16_t measure, EPage& out) {
     IMTSTAFFINFO alone;
     alone.record.staff = staff;
     alone.slot = 1;
+    alone.percent = GetShownStaffPercent(record, staff);
     alone.definition.LoadStaffSpec(staff, measure, 0);
     system.AddStaff(alone);
 
     inside = true;
     try {
-        const ESCALING scaling(float(tracker.systemScale) / 100);
-        ORVENASTATE state;
-        for (const MEASUREPASS& pass : PlaceMeasures(system, state)) seq_music(system, state, pass);
+        const SystemPass drawing(system);
+        for (const MEASUREPASS& pass : PlaceMeasures(system)) seq_music(system, drawing.state, pass);
     } catch (const std::exception&) {
         out.ClearReports();
     }

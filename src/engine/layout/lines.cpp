@@ -39,6 +39,7 @@ LineBreaker::Unit LineBreaker::unit(int16_t measure, OVPU from, bool begins_line
     Unit unit{metrics.width, metrics.minWidth, begins_line ? metrics.leadFirst : metrics.lead,
               std::max(metrics.next, int16_t(measure + 1))};
     if (from != 0) {
+        unit.lead = metrics.leadContinued;
         const OVPU whole = std::max(unit.width, OVPU(1));
         unit.width = std::max(whole - from + splits_(measure).front, OVPU(1));
         unit.minWidth = scaled(unit.minWidth, unit.width.value, whole.value);
@@ -73,7 +74,10 @@ LineBreaker::Sum LineBreaker::sum_of(const MusicLine& line) const {
         Unit piece = unit(line.end, 0, alone);
         const OVPU whole = std::max(piece.width, OVPU(1));
         piece.width = line.upTo;
-        if (alone && line.from != 0) piece.width += splits_(line.end).front - line.from;
+        if (alone && line.from != 0) {
+            piece.width += splits_(line.end).front - line.from;
+            piece.lead = measures_[size_t(line.end)].leadContinued;
+        }
         piece.minWidth = scaled(piece.minWidth, piece.width.value, whole.value);
         add(sum, piece);
     }

@@ -19,7 +19,7 @@ namespace {
 
 bool equal(const MEASMETRICS& a, const MEASMETRICS& b) {
     return a.width == b.width && a.minWidth == b.minWidth && a.leadFirst == b.leadFirst && a.lead == b.lead &&
-           a.tail == b.tail && a.next == b.next && a.flags == b.flags;
+           a.leadContinued == b.leadContinued && a.tail == b.tail && a.next == b.next && a.flags == b.flags;
 }
 
 // Clefs and keys that the staves show at a measure, as one number.

@@ -38,8 +38,9 @@ MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
     }
     if (record.flags2 & kSystemBreak) metrics.flags |= kBeginsSystem;
     if (record.flags3 & kPageBreak) metrics.flags |= kBeginsPage | kBeginsSystem;
-    metrics.leadFirst = GetLeadWidth(staves, measure, true);
-    metrics.lead = GetLeadWidth(staves, measure, false);
+    metrics.leadFirst = GetLeadWidth(staves, measure, kLeadAtStart);
+    if (metrics.flags & kCanBeSplit) metrics.leadContinued = GetLeadWidth(staves, measure, kLeadContinued);
+    metrics.lead = GetLeadWidth(staves, measure, kLeadInside);
     metrics.tail = GetTailWidth(staves, measure);
     return metrics;
 }

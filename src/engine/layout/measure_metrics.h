@@ -18,6 +18,7 @@ struct MEASMETRICS {
     OVPU width;
     OVPU minWidth;         // least one without collisions
     OVPU leadFirst, lead;  // at the start of a system, and inside one
+    OVPU leadContinued;    // of its second piece, when it can be split
     OVPU tail;             // of a system that ends before this measure
     int16_t next = 0;      // the measure after it
     uint16_t flags = 0;    // MetricsFlag

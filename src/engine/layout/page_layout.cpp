@@ -62,13 +62,21 @@ OVPU GetSystemWidth(const SSPEC& system, const PAGESPEC& page) {
     return std::max(width, OVPU(kLeastRoom));
 }
 
+int16_t GetShownStaffPercent(const SSPEC& system, int16_t staff) {
+    const int16_t percent = system.GetStaffPerc(staff);
+    return percent > 0 ? percent : int16_t(100);
+}
+
 void LoadStaves(SSYSINFO& system) {
     const IULIST slots(system.tracker.staffList);
+    const SSPEC record(system.tracker.system);
+    system.groups = GroupBarlines(system.tracker.staffList);
     for (int32_t i = 0; i < slots.count(); ++i) {
         IMTSTAFFINFO staff;
         staff.record = slots[i];
         staff.definition.LoadStaffSpec(staff.record.staff, system.tracker.firstMeasure, 0);
         staff.slot = int16_t(i + 1);
+        staff.percent = GetShownStaffPercent(record, staff.record.staff);
         staff.hidden = staff.definition.has(kStaffIsHidden);
         system.AddStaff(staff);
     }

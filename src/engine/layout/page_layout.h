@@ -18,6 +18,8 @@ OVPU GetSystemTop(int16_t page, int16_t system);
 // Room for leads and measures between the margins, at the scale of the system.
 OVPU GetSystemWidth(const SSPEC& system, const PAGESPEC& page);
 
+// The size of a staff in a system; never 0.
+int16_t GetShownStaffPercent(const SSPEC& system, int16_t staff);
 // The staves of the system's list, as they are at its first measure.
 void LoadStaves(SSYSINFO& system);
 

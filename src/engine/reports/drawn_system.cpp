@@ -29,6 +29,7 @@ bool GetDispSSys(int16_t system, SSYSDISPINFO& out) {
     out.firstMeasure = found.firstMeasure;
     out.lastMeasure = int16_t(found.endMeasure - 1);
     out.left = found.left, out.right = found.right();
+    out.firstSplit = found.firstFrom != 0, out.lastSplit = found.lastUpTo != 0;
     return true;
 }
 

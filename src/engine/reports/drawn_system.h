@@ -4,6 +4,7 @@
 #include "engine/records/drawing.h"
 #include "engine/records/units.h"
 #include "engine/reports/page_reports.h"
+#include "engine/score/group_barlines.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 
@@ -21,6 +22,9 @@ struct SSYSTRACKER {
     OVPU origin;                               // x of the first cell
     OVPU width;                                // from left to the last barline
     int32_t systemScale = 10000, stretch = 10000;
+    // Of split measures, in their stored widths: where the first one goes on, and the last one is cut. 0:
+    // whole.
+    OVPU firstFrom, lastUpTo;
 
     OVPU right() const { return left + width; }
     bool ContainsMeasure(int16_t measure) const { return firstMeasure <= measure && measure < endMeasure; }
@@ -33,15 +37,16 @@ struct IMTSTAFFINFO {
     STAFFSPEC definition;   // in force at the first measure
     StaffName_Object name;  // as drawn
     int16_t slot = 0;
-    DUNIT top, bottom;  // staff lines, hard
+    int16_t percent = 100;  // its own size in the system
+    DUNIT top, bottom;      // staff lines, hard
     bool hidden = false;
 };
 
 struct SSYSINFO {
     SSYSTRACKER tracker;
     TMXLIST<IMTSTAFFINFO> staves;  // by slot, hidden ones too
-    STAFFSPECLIST definitions;     // while it is drawn: those in force at the measure
-    EPage* page = nullptr;         // none: for measuring, nothing is filed
+    GroupBarlines groups;
+    EPage* page = nullptr;  // none: for measuring, nothing is filed
 
     SSYSINFO() = default;
     SSYSINFO(const SSYSTRACKER& tracker, EPage* page) : tracker(tracker), page(page) {}

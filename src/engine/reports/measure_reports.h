@@ -9,7 +9,7 @@ public:
     bool midMeasure = false;    // a change inside the measure; `item` is its index in the clef list
     int16_t ownerMeasure = -1;  // where the clef belongs when it is drawn before that measure's barline
 
-    auto key() const { return std::tie(midMeasure, item); }
+    auto key() const { return std::tie(midMeasure, ownerMeasure, item); }
 };
 
 class Key_Sig_Object

@@ -10,10 +10,9 @@ GroupBarlines::GroupBarlines(uint16_t list) {
     std::ranges::stable_sort(spans_, {}, [](const Span& span) { return span.last - span.first; });
 }
 
-bool GroupBarlines::cross_gap(int16_t slot) const {
+bool GroupBarlines::cross_gap(int16_t upper, int16_t lower) const {
     return std::ranges::any_of(spans_, [=](const Span& span) {
-        return span.holds(slot) && span.holds(int16_t(slot + 1)) &&
-               span.group.GetBarlineStyle() != kBarlinesOnStaves;
+        return span.holds(upper) && span.holds(lower) && span.group.GetBarlineStyle() != kBarlinesOnStaves;
     });
 }
 
@@ -22,8 +21,8 @@ bool GroupBarlines::stand_on_staff(int16_t slot) const {
     return smallest == spans_.end() || smallest->group.GetBarlineStyle() != kBarlinesOnlyInGaps;
 }
 
-const NEWGROUP* GroupBarlines::own_kind(int16_t slot) const {
+const NEWGROUP* GroupBarlines::own_kind(int16_t upper, int16_t lower) const {
     for (const Span& span : spans_)
-        if (span.holds(slot) && span.group.GetIndependentBarline()) return &span.group;
+        if (span.holds(upper) && span.holds(lower) && span.group.GetIndependentBarline()) return &span.group;
     return nullptr;
 }

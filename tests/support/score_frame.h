@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace support {
+
+// Lines of a score text (see score_text.h) for what stands around the music. They follow the staves, which
+// count from 1, and aren't printed back.
+//
+//     name 1 "Flute" "Fl."                 full and short
+//     brace 2-3 "Piano" "Pno."             also bracket, subbracket, square, line; barlines go through them,
+//     bracket 1-4 apart                    or only through the staves, or with `between` only the gaps
+//     distances 300 420                    from each staff to the next, OVPU
+//     title "Sonata"                       also subtitle, composer; footer stands on all pages
+//     numbers 5                            of measures: at each system, and every fifth; `boxed` may follow
+//     barline 4 double                     behind a measure: none, dashed, thick, final
+//     break 5                              the measure begins a system
+//     metre 6 2+2+3/8                      of that measure alone; or 3/8+2/4
+//     sign 8 right "D.C. al Fine"          a text repeat: left, right or centre
+//     rest 9-15                            one rest for these measures; `symbols` may follow
+//     notation 1 3-4 slashes               on a staff: rhythm, bar, two-bars, blank, rests
+//
+// False for any other line.
+bool read_frame_line(const std::string& line);
+
+}  // namespace support
