@@ -130,7 +130,7 @@ int main(int argc, char** argv) {
     file.kind = kDocumentFile;
     const platform::Application application(argc, argv);  // fonts need one
 
-    const StUndoOff no_undo(UndoSettings::kSuspended);
+    const StUndoOff no_undo;
     NewOrvenaDocument();
     InitNewTamsorDocument();
     if (!follow(description)) return EXIT_FAILURE;

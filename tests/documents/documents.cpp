@@ -9,6 +9,7 @@
 #include "app/shell/document_window.h"
 #include "app/shell/program_options.h"
 #include "engine/score/measure.h"
+#include "engine/score/pages.h"
 #include "engine/store/edits.h"
 #include "engine/store/open_documents.h"
 #include "platform/alerts.h"
@@ -116,6 +117,7 @@ TEST_F(Documents, ANewScoreIsSavedClosedAndOpenedAsItWas) {
     EXPECT_THAT(untitled, testing::StartsWith("Untitled "));
     EXPECT_THAT(titles(), ElementsAre(untitled));
     EXPECT_EQ(CountMeasures(), kMeasuresOfNewScore);
+    EXPECT_EQ(CountPages(), 1);
     EXPECT_EQ(support::lost_records(), "");
 
     add_measure();
