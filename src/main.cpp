@@ -1,20 +1,13 @@
-#include <cstdlib>
-#include <exception>
-
-#include "app/shell/start_up.h"
-#include "platform/alerts.h"
+#include "app/shell/run.h"
 #include "platform/application.h"
-#include "platform/texts.h"
 
 int main(int argc, char** argv) {
-    platform::Application application(argc, argv);
-    int status = EXIT_FAILURE;
-    try {
-        InitApp();
-        status = application.run();
-    } catch (const std::exception& error) {
-        platform::show_alert(platform::alert(999, {error.what()}));
+    const platform::Application application(argc, argv);  // takes the toolkit's own arguments out
+    std::vector<platform::FilePath> files;
+    for (int i = 1; i < argc; ++i) {
+        std::error_code error;
+        const platform::FilePath file = std::filesystem::absolute(argv[i], error);
+        if (!error) files.push_back(file);
     }
-    ExitApp();
-    return status;
+    return RunProgram(files);
 }

@@ -6,6 +6,3 @@ void InitPlaybackOfNewDocument() {}
 
 // There are no plug-ins yet.
 void TellPlugInsOfClosing(int16_t) {}
-
-// Recent files aren't listed yet.
-void AddRecentFile(const ORVENAFILE&) {}

@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QSocketNotifier>
 #include <QWidget>
@@ -11,6 +12,7 @@
 #include <exception>
 #include <optional>
 
+#include "platform/busy_cursor.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/event_loop_inside.h"
@@ -21,12 +23,22 @@ namespace platform {
 
 namespace {
 
+constexpr int kEndingSignals[] = {SIGTERM, SIGHUP, SIGINT};
+
 // A signal handler may do no more than write a byte; the event loop reads it at the other end.
 int signal_ends[2] = {-1, -1};
+bool terminated = false;
 
 void pass_on_signal(int) {
     const char byte = 1;
     [[maybe_unused]] const ssize_t written = ::write(signal_ends[0], &byte, 1);
+}
+
+void end_by_signal() {
+    char byte;
+    if (::read(signal_ends[1], &byte, 1) != 1) return;
+    terminated = true;
+    quit(0);
 }
 
 // Every event of the program passes here.
@@ -70,14 +82,17 @@ struct Application::Inside {
     Inside(int& argc, char** argv) : toolkit(argc, argv) {
         if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
         notifier = std::make_unique<QSocketNotifier>(signal_ends[1], QSocketNotifier::Read);
-        QObject::connect(notifier.get(), &QSocketNotifier::activated, [] { quit(0); });
+        QObject::connect(notifier.get(), &QSocketNotifier::activated, end_by_signal);
         struct sigaction action = {};
         action.sa_handler = pass_on_signal;
-        ::sigaction(SIGTERM, &action, nullptr);
+        action.sa_flags = SA_RESTART;
+        for (const int number : kEndingSignals)
+            if (::signal(number, SIG_IGN) != SIG_IGN)
+                ::sigaction(number, &action, nullptr);  // as under nohup
     }
 
     ~Inside() {
-        ::signal(SIGTERM, SIG_DFL);
+        for (const int number : kEndingSignals) ::signal(number, SIG_DFL);
         notifier.reset();
         for (int& end : signal_ends) ::close(std::exchange(end, -1));
     }
@@ -91,12 +106,19 @@ Application::Application(int& argc, char** argv) : inside_(std::make_unique<Insi
     // The program ends by its quit command, not when a last window goes.
     QApplication::setQuitOnLastWindowClosed(false);
     dress(inside_->toolkit);
+    QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock,
+                     [] { RestSpinCursor(); });
     // Numbers in files and texts have a decimal point, whatever the desktop speaks.
     std::setlocale(LC_NUMERIC, "C");
 }
 
 Application::~Application() = default;
 
-int Application::run() { return run_main_loop(); }
+int Application::run() {
+    if (!quitting()) terminated = false;
+    return run_main_loop();
+}
+
+bool Application::was_terminated() { return terminated; }
 
 }  // namespace platform

@@ -14,6 +14,7 @@
 
 #include "platform/alerts.h"
 #include "platform/asks.h"
+#include "platform/busy_cursor.h"
 #include "platform/event.h"
 #include "platform/event_loop_inside.h"
 #include "platform/texts.h"
@@ -41,13 +42,17 @@ struct Loop {
 };
 
 Loop* innermost = nullptr;
+int loops_running = 0;
 
 class LoopScope {
 public:
     LoopScope(const Condition* done, const Filter& filter)
         : loop_{done, &filter, QThread::currentThread()->loopLevel()},
-          outer_(std::exchange(innermost, &loop_)) {}
+          outer_(std::exchange(innermost, &loop_)) {
+        ++loops_running;
+    }
     ~LoopScope() {
+        --loops_running;
         innermost = outer_;
         for (auto& [target, event] : loop_.later) {
             ++calls_made;
@@ -120,6 +125,7 @@ bool run_until(const Condition& done, const Filter& filter) {
 
 void run_waiting(const Filter& filter) {
     const LoopScope scope(nullptr, filter);
+    if (loops_running > 1) SpinCursor();
     for (int handled = -1; handled != calls_made;) {  // what is done may ask for more
         handled = calls_made;
         bool reached = false;
@@ -136,6 +142,11 @@ bool track_mouse(const std::function<void(const Event&)>& moved) {
                              moved(event);
                          return true;
                      });
+}
+
+bool in_the_middle_of_something() {
+    return loops_running > 1 || QThread::currentThread()->loopLevel() > 0 ||
+           QApplication::activeModalWidget() || QApplication::activePopupWidget() || mouse_is_down();
 }
 
 void quit(int status) {

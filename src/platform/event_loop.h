@@ -23,6 +23,10 @@ void run_waiting(const std::function<bool(const Event&)>& filter = {});
 // To be called while a view handles a mouse_down; points are in that view. False when the program ends.
 bool track_mouse(const std::function<void(const Event&)>& moved);
 
+// Whether a dialog, an alert, a menu, a drag or long work is under way. Events still come then, but what they
+// set off must not disturb it.
+bool in_the_middle_of_something();
+
 // Ends the main loop and every loop in it.
 void quit(int status = 0);
 bool quitting();

@@ -104,6 +104,8 @@ std::optional<std::uint64_t> free_space(const FilePath& path);
 
 // The folder for this process's temporary files: nobody else can read it, and it goes when the process ends.
 const FilePath& temporary_folder();
+// From now on it is a new one inside `parent`, if that can be made. Empty: the first one again.
+void move_temporary_folder(const FilePath& parent);
 
 // Where this user's files of the program lie; created when missing.
 FilePath settings_folder();

@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "platform/document_area.h"
+#include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
 #include "platform/windows_inside.h"
@@ -51,6 +52,10 @@ void MainFrame::closeEvent(QCloseEvent* event) {
 
 void MainFrame::keyPressEvent(QKeyEvent* event) { event->setAccepted(pass_on_key(nullptr)); }
 
+void MainFrame::keyReleaseEvent(QKeyEvent* event) {
+    if (!event->isAutoRepeat() && main_.on_key) main_.on_key(event_at_hand());
+}
+
 MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
     the_one = this;
     QMainWindow& window = inside_->window;
@@ -72,6 +77,13 @@ MainWindow::~MainWindow() { the_one = nullptr; }
 MainWindow* MainWindow::the() { return the_one; }
 
 void MainWindow::show() { inside_->window.show(); }
+
+void MainWindow::bring_to_front() {
+    QMainWindow& window = inside_->window;
+    window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
+    window.raise();
+    window.activateWindow();
+}
 
 Rect MainWindow::document_area() const {
     const QWidget& area = *inside_->documents;

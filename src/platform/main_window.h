@@ -24,6 +24,8 @@ public:
     static MainWindow* the();
 
     void show();
+    // Also from behind other programs, and when it was minimized.
+    void bring_to_front();
 
     // Asked when the person closes the window; does what the quit command does. Without it the program ends.
     std::function<void()> on_close;

@@ -20,6 +20,7 @@ public:
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
     QMenu* createPopupMenu() override { return nullptr; }  // the program's own menu shows and hides palettes
 
 private:

@@ -16,10 +16,7 @@ namespace {
 constexpr char kTemporaryPrefix[] = "quillet-tmp-";
 
 struct TemporaryFolder {
-    TemporaryFolder() {
-        std::error_code error;
-        FilePath shared = fs::temp_directory_path(error);
-        if (error) shared = "/tmp";
+    explicit TemporaryFolder(const FilePath& shared) {
         remove_leftovers(shared, kTemporaryPrefix);
         // Another process may take a new folder for a leftover before it is locked: then make the next one.
         for (int tries = 0; tries < 100; ++tries) {
@@ -40,6 +37,14 @@ struct TemporaryFolder {
     const pid_t owner = ::getpid();
 };
 
+std::optional<TemporaryFolder> moved_folder;
+
+FilePath systems_temporary_folder() {
+    std::error_code error;
+    const FilePath folder = fs::temp_directory_path(error);
+    return error ? "/tmp" : folder;
+}
+
 FilePath home() {
     if (const char* home = std::getenv("HOME"); home && *home == '/') return home;
     const passwd* user = ::getpwuid(::getuid());
@@ -58,8 +63,16 @@ FilePath own_folder(const char* variable, const char* below_home) {
 }  // namespace
 
 const FilePath& temporary_folder() {
-    static TemporaryFolder folder;
+    if (moved_folder) return moved_folder->path;
+    static TemporaryFolder folder(systems_temporary_folder());
     return folder.path;
+}
+
+void move_temporary_folder(const FilePath& parent) {
+    moved_folder.reset();
+    std::error_code missing;
+    if (!parent.empty() && !fs::is_directory(moved_folder.emplace(parent).path, missing))
+        moved_folder.reset();
 }
 
 FilePath settings_folder() { return own_folder("XDG_CONFIG_HOME", ".config"); }

@@ -24,9 +24,12 @@ bool hand_over(const QUrl& url) {
     return QDesktopServices::openUrl(url);
 }
 
+QFileInfo help_pages() {
+    return QFileInfo(installed_data_folder() / "help" / (words(kHelpFileName) + "_csh.htm"));
+}
+
 bool open_help_page(std::string_view name) {
-    const QString folder = QString::fromStdString(installed_data_folder() / "help" / "");
-    const QFileInfo page(folder + QString::fromStdString(words(kHelpFileName)) + "_csh.htm");
+    const QFileInfo page = help_pages();
     if (!page.isFile()) return false;
     QUrl url = QUrl::fromLocalFile(page.canonicalFilePath());
     url.setFragment(QString::fromUtf8(name.data(), qsizetype(name.size())));
@@ -34,6 +37,8 @@ bool open_help_page(std::string_view name) {
 }
 
 }  // namespace
+
+bool has_help() { return help_pages().isFile(); }
 
 bool open_web_page(const std::string& address) {
     const QUrl url(QString::fromStdString(address), QUrl::TolerantMode);

@@ -10,6 +10,9 @@ namespace platform {
 // http:, https: or mailto:, since a document or a data file may hold it. False when it was not handed over.
 bool open_web_page(const std::string& address);
 
+// Whether the help pages are installed.
+bool has_help();
+
 // Opens addresses in the desktop's place; for tests, which must not start a browser.
 extern std::function<bool(const std::string& address)> address_opener;
 

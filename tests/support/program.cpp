@@ -48,8 +48,9 @@ Program::~Program() {
     InitProgramOptions();  // the next test finds the factory settings
 }
 
-void Program::restart() {
+void Program::restart(const std::function<void()>& meanwhile) {
     end();
+    if (meanwhile) meanwhile();
     start();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "platform/files.h"
@@ -17,7 +18,7 @@ public:
     Program& operator=(const Program&) = delete;
 
     // Ends it, without saving anything, and starts it again in the same folders.
-    void restart();
+    void restart(const std::function<void()>& meanwhile = {});
 
     // An empty folder for the test's files.
     const platform::FilePath& home() const { return home_; }

@@ -7,6 +7,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/document.h"
 #include "app/shell/document_window.h"
+#include "app/shell/playback_asks.h"
 #include "app/shell/preferences.h"
 #include "app/shell/program_options.h"
 #include "engine/store/open_documents.h"
@@ -99,6 +100,7 @@ bool DoOpen(bool as_templates) {
 }
 
 void DoQuit() {
+    StopPlayback();
     if (SavePrefsAtQuit) SaveProgramOptions();
     if (close_for_quitting()) platform::quit();
 }

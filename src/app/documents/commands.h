@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/shell/document_asks.h"  // DoOpen
+
 // The commands that work on whole documents. Each tells the person itself what goes wrong.
 
 void DoNew(bool from_default_file);
-// Asks for files and opens them. False when none was opened.
-bool DoOpen(bool as_templates);
 // Asks about changes, closes all documents and ends the program; or goes on, when the person cancels or a
 // document can't be saved.
 void DoQuit();

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "app/shell/current_tool.h"
 #include "platform/event.h"
 #include "platform/windows.h"
 
@@ -75,7 +76,12 @@ const MenuList* ListOf(int16_t menu) {
 
 bool IsClaimedByTool(Command code) { return table().claims.contains(code); }
 
-bool DoMenuCommand(Command code) { return run_from_table(simplified(code)); }
+bool DoMenuCommand(Command code) {
+    const TM_MENU_DATA message(simplified(code), true);
+    const bool handled = CurrentTool().DoMenu(message) || run_from_table(message.code);
+    CurrentTool().DoMenuDone(message);
+    return handled;
+}
 
 bool DoMenuCommandPos(int16_t menu, int16_t item) {
     const MenuList* list = ListOf(menu);

@@ -5,6 +5,7 @@
 
 #include "app/shell/document_asks.h"
 #include "app/shell/document_window.h"
+#include "app/shell/recent_files.h"
 #include "engine/files/conversion.h"
 #include "engine/files/file_kind.h"
 #include "engine/graphics/default_fonts.h"

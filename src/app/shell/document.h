@@ -57,6 +57,8 @@ public:
     void SetModified(bool modified);
     // Follows a file that was given another name in its folder. Happens by itself every second.
     void SynchronizeFile();
+    // Keeps its name, but has no file any more and counts as changed: saving asks where.
+    void LeaveFile();
 
     // ---- windows
 

@@ -18,9 +18,8 @@ int16_t NewTamsorFile(bool from_default_file);
 // file has no folder. False when that was cancelled, or when it failed: of that the person was told.
 bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
 
-// ---- The list of recent files
-
-void AddRecentFile(const ORVENAFILE& file);
+// Asks for files and opens them. False when none was opened.
+bool DoOpen(bool as_templates);
 
 // ---- app/plugins
 

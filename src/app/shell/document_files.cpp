@@ -5,6 +5,7 @@
 #include "app/shell/document_asks.h"
 #include "app/shell/document_window.h"
 #include "app/shell/music_view.h"
+#include "app/shell/recent_files.h"
 #include "app/shell/window_focus.h"
 #include "engine/store/asks.h"
 #include "engine/store/open_documents.h"
@@ -55,6 +56,11 @@ void Document::SynchronizeFile() {
     named.SetFSSpec(renamed);
     set_file(named);
     take_name_of_file();
+}
+
+void Document::LeaveFile() {
+    set_file({});
+    SetModified(true);
 }
 
 // ---- reverting

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "app/shell/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/playback_asks.h"
+#include "app/shell/program_options.h"
 #include "app/shell/start_up.h"
 
 using platform::Menu;
@@ -40,6 +43,22 @@ void apply_rules(Menu& menu, bool of_tool) {
     }
 }
 
+void let_tool_adjust(Menu& menu) {
+    if (menu.id != 0) CurrentTool().DoAdjustMenus(menu);
+    for (const MenuItem& item : menu.items)
+        if (item.submenu) let_tool_adjust(*item.submenu);
+}
+
+void dim_for_playback(Menu& menu) {
+    for (MenuItem& item : menu.items) {
+        const CommandRule* rule = RuleOf(item.code);
+        if (item.submenu)
+            dim_for_playback(*item.submenu);
+        else if (!rule || !rule->during_playback)
+            item.enabled = false;
+    }
+}
+
 // A submenu without a rule of its own is as present and as usable as its items.
 void follow_submenus(Menu& menu) {
     for (MenuItem& item : menu.items) {
@@ -73,13 +92,16 @@ const StartUpStep kMenuBar(Stage::kMenus, set_up_menu_bar, take_down_menu_bar);
 void AdjustMenus(Menu& menu) {
     const bool of_tool = IsToolMenu(menu.id);
     apply_rules(menu, of_tool);
+    let_tool_adjust(menu);
+    if (!of_tool && GetPlaybackIsActive()) dim_for_playback(menu);
     if (!of_tool) follow_submenus(menu);
 }
 
 void AdjustMenuBar() {
     for (Menu* menu : std::vector(platform::menu_bar())) {
         AdjustMenus(*menu);
-        menu->hidden = std::ranges::none_of(menu->items, in_sight);
+        menu->hidden =
+            std::ranges::none_of(menu->items, in_sight) || (menu->id == kToolMenu && !ShowToolMenu);
     }
-    EnableToolMenus(DocumentInFront());
+    EnableToolMenus(!GetPlaybackIsActive());
 }

@@ -25,5 +25,5 @@ enum MenuNumber : int16_t {
 // tool. Happens by itself for the bar; a context menu of registered commands needs it before it opens.
 void AdjustMenus(platform::Menu& menu);
 
-// All menus of the bar, and their titles.
+// All menus of the bar, and their titles: for who starts or stops playback, or changes what is offered.
 void AdjustMenuBar();

@@ -7,10 +7,11 @@
 // time. Within a stage no order is promised.
 enum class Stage : uint8_t {
     kSettings,   // the stored settings are read
+    kFolders,    // the temporary folder is where the settings want it
     kEngine,     // what needs no window: tables, the clipboard, fonts, MIDI, plug-ins
     kMenus,      // the menu bar
     kTools,      // the tools' objects
-    kPalettes,   // the floating windows; their places are restored after this stage
+    kPalettes,   // the floating windows
     kDocuments,  // at the end the documents go here, without a question
     kRunning,    // timers and whatever lets the outside in
 };

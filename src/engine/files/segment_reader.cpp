@@ -8,6 +8,7 @@
 
 #include "engine/files/implode_decoder.h"
 #include "engine/utility/file_object.h"
+#include "platform/busy_cursor.h"
 
 namespace {
 
@@ -118,6 +119,7 @@ SegmentReader::SegmentReader(ORVENAFILE& file, const EF_SEGMENT& segment) : swap
 SegmentReader::~SegmentReader() = default;
 
 bool SegmentReader::fill() {
+    SpinCursor();
     if (error_ || !decoder_) return false;
     at_ = 0;
     end_ = decoder_->read(buffer_.get(), kBufferSize);

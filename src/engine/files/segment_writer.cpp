@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "engine/utility/file_object.h"
+#include "platform/busy_cursor.h"
 
 namespace {
 constexpr size_t kBufferSize = 128 * 1024;
@@ -49,6 +50,7 @@ void SegmentWriter::write_out(const void* from, size_t count) {
 }
 
 void SegmentWriter::flush(bool last) {
+    SpinCursor();
     if (!deflater_) {
         write_out(buffer_.get(), held_);
         held_ = 0;

@@ -14,6 +14,7 @@
 #include "engine/score/measure.h"
 #include "engine/store/current_document.h"
 #include "engine/store/keys.h"
+#include "platform/busy_cursor.h"
 
 namespace {
 
@@ -112,6 +113,7 @@ MeasureCache::Marks MeasureCache::gather(uint16_t list) {
 
 // Whether clefs and keys at the measure are others than before.
 bool MeasureCache::measure(SSYSINFO& staves, int16_t number) {
+    SpinCursor();
     MEASMETRICS& metrics = measures_[size_t(number)];
     if (number == int16_t(measures_.size()) - 1) {
         metrics = {};

@@ -25,6 +25,7 @@
 #include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 #include "engine/store/part_definition.h"
+#include "platform/busy_cursor.h"
 
 using layout::CellPieces;
 using layout::Columns;
@@ -62,6 +63,7 @@ void hand_over_crossing_notes(const IULIST& staves, std::vector<CellPieces>& cel
 }
 
 MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options) {
+    SpinCursor();
     const int16_t measure = record.measure;
     layout::MeasureRoom room;
     room.start = GetMeasureStart(measure);

@@ -1,0 +1,64 @@
+#include "app/shell/run.h"
+
+#include <cstdlib>
+#include <exception>
+
+#include "app/shell/about_box.h"
+#include "app/shell/open_requests.h"
+#include "app/shell/preferences.h"
+#include "app/shell/program_options.h"
+#include "app/shell/recovery.h"
+#include "app/shell/start_up.h"
+#include "platform/alerts.h"
+#include "platform/application.h"
+#include "platform/main_window.h"
+#include "platform/notice.h"
+#include "platform/one_instance.h"
+#include "platform/texts.h"
+
+namespace {
+
+using Files = std::vector<platform::FilePath>;
+
+constexpr int32_t kFatalAlert = 999;
+
+void answer_later_start(const Files& files) {
+    if (platform::MainWindow::the()) platform::MainWindow::the()->bring_to_front();
+    RequestOpening(files);
+}
+
+void start_up() {
+    const auto splash = OpenSplashScreen();
+    InitApp();
+}
+
+// Nobody is there to be asked. False when changes were lost.
+bool end_unasked() {
+    const bool all_kept = WriteRecoveryCopies();
+    const platform::AlertRecorder unseen;
+    if (SavePrefsAtQuit) SaveProgramOptions();
+    return all_kept;
+}
+
+int run(const Files& files) {
+    const platform::OneInstance instance(files, answer_later_start);
+    if (instance.handed_over()) return EXIT_SUCCESS;
+    start_up();
+    BeginWork(files);
+    const int status = platform::Application::run();
+    return !platform::Application::was_terminated() || end_unasked() ? status : EXIT_FAILURE;
+}
+
+}  // namespace
+
+int RunProgram(const Files& files) {
+    int status = EXIT_FAILURE;
+    try {
+        status = run(files);
+    } catch (const std::exception& error) {
+        WriteRecoveryCopies();
+        platform::show_alert(platform::alert(kFatalAlert, {error.what()}));
+    }
+    ExitApp();
+    return status;
+}

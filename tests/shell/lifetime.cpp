@@ -1,0 +1,215 @@
+// From the start to the end: what keeps a person's work safe meanwhile, and the real program as a process.
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <set>
+
+#include "app/shell/auto_backup.h"
+#include "app/shell/document_copies.h"
+#include "app/shell/open_requests.h"
+#include "app/shell/preferences.h"
+#include "app/shell/program_options.h"
+#include "app/shell/run.h"
+#include "app/shell/temporary_space.h"
+#include "engine/utility/asks.h"
+#include "engine/utility/file_types.h"
+#include "platform/alerts.h"
+#include "platform/event.h"
+#include "platform/windows.h"
+#include "shell/scores.h"
+#include "support/program.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using platform::AlertRecorder;
+using platform::FilePath;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::MatchesRegex;
+
+std::set<std::string> names_in(const FilePath& folder) {
+    std::set<std::string> names;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (is_whole_document(entry.path())) names.insert(entry.path().filename());
+    return names;
+}
+
+// The real program, in the folders of the test.
+class Process {
+public:
+    explicit Process(const FilePath& file) {
+        std::string program = platform::program_folder() / "quillet", argument = file;
+        char* const arguments[] = {program.data(), argument.data(), nullptr};
+        if (posix_spawn(&id_, arguments[0], nullptr, nullptr, arguments, environ) != 0)
+            throw std::runtime_error(program);
+    }
+    ~Process() {
+        if (id_) end(SIGKILL);
+    }
+
+    // Its exit status; -1 when it had none. Without a signal it is to end by itself.
+    int end(int signal = 0) {
+        int status = -1;
+        kill(id_, signal);
+        happens([&] { return !id_ || (waitpid(id_, &status, WNOHANG) == id_ && !(id_ = 0)); });
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+private:
+    pid_t id_ = 0;
+};
+
+class Lifetime : public testing::Test {
+protected:
+    static bool gets_opened(const FilePath& file) {
+        return happens([&] { return LoadPreferenceEntry(file_type("alis"), 5000) == file; });
+    }
+
+    Document& open(const FilePath& file) { return *Document::OpenDocument(ORVENAFILE(file), kOpenFile); }
+
+    void begin_work() {
+        BeginWork({});
+        platform::run_waiting();
+    }
+
+    support::Program program;
+};
+
+TEST_F(Lifetime, ASecondStartHandsOverItsFilesAlsoAfterACrash) {
+    const FilePath one = write_score(program.home() / "one.tqs"),
+                   two = write_score(program.home() / "two.tqs");
+    {
+        Process killed(two);
+        ASSERT_TRUE(gets_opened(two));
+    }
+    Process first(one);
+    ASSERT_TRUE(gets_opened(one));
+    EXPECT_EQ(Process(two).end(), 0);
+    EXPECT_TRUE(gets_opened(two));
+    EXPECT_EQ(first.end(SIGTERM), 0);
+    EXPECT_THAT(names_in(GetAutoSaveFolder()), IsEmpty());
+}
+
+TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
+    const FilePath changed = write_score(program.home() / "changed.tqs"),
+                   clean = write_score(program.home() / "clean.tqs");
+    const AlertRecorder told;
+    platform::Timer person([] {
+        if (Document::all().size() != 2 || GetCurrentDocument()->IsModified()) return;
+        change(*GetCurrentDocument());
+        ShowPageMargins = true;
+        raise(SIGTERM);
+    });
+    person.repeat(10);
+    program.restart([&] { EXPECT_EQ(RunProgram({clean, changed}), 0); });
+    person.stop();
+    EXPECT_THAT(told.alerts, IsEmpty());
+    EXPECT_TRUE(ShowPageMargins);
+
+    begin_work();
+    ASSERT_EQ(Document::all().size(), 1);
+    const Document& recovered = *GetCurrentDocument();
+    EXPECT_EQ(recovered.GetDescriptor(), "changed (recovered).tqs");
+    EXPECT_TRUE(recovered.IsModified() && !recovered.file().IsSpecified(true));
+    EXPECT_EQ(CountMeasures(), 2);
+
+    program.restart();
+    begin_work();
+    EXPECT_EQ(told.alerts.size(), 1);
+    EXPECT_THAT(GetCurrentDocument()->GetDescriptor(), testing::StartsWith("Untitled"));
+    program.picture("shell-first-score");
+}
+
+TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) {
+    change(open(write_score(program.home() / "one" / "song.tqs")));
+    change(open(write_score(program.home() / "two" / "song.tqs")));
+    const auto die_in_an_edit = [] {
+        StartTamsorEdit(0);
+        MSPEC(1).CreateMSPEC();
+        DeathAlert(367, 14);
+    };
+    const int measures = CountMeasures();
+    EXPECT_EXIT(die_in_an_edit(), testing::ExitedWithCode(EXIT_FAILURE), "temporary files");
+    Document::CloseAll();
+    EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered) 2.tqs", "song (recovered).tqs"));
+    open(GetAutoSaveFolder() / "song (recovered).tqs");
+    EXPECT_EQ(CountMeasures(), measures);
+}
+
+TEST_F(Lifetime, AutoBackupCopiesAllAndLeavesTheDocumentsAsTheyWere) {
+    constexpr int32_t kHour = 60 * 60 * 60;
+    const AlertRecorder told;
+    Document& clean = open(write_score(program.home() / "one" / "song.tqs"));
+    Document& changed = open(write_score(program.home() / "two" / "song.tqs"));
+    change(changed);
+    change(new_score());
+    const platform::Window* active = platform::active_window();
+
+    SetupAutoBackup(kHour, true);
+    ASSERT_TRUE(happens([&] { return names_in(program.home() / "one").size() == 2; }));
+    EXPECT_THAT(names_in(program.home() / "two"), ElementsAre("song (auto-save).tqs", "song.tqs"));
+    EXPECT_THAT(names_in(GetAutoSaveFolder()),
+                ElementsAre(MatchesRegex("Untitled [0-9]+ \\(auto-save\\).tqs")));
+    EXPECT_TRUE(!clean.IsModified() && changed.IsModified());
+    EXPECT_EQ(changed.file().CopyFileName(), "song.tqs");
+    EXPECT_EQ(platform::active_window(), active);
+
+    // In one folder equal names stay apart; what falls due in a pause comes after it.
+    AutoSaveFolder = program.home();
+    AutoSaveFolderEnabled = true;
+    const auto copied = [] { return names_in(AutoSaveFolder).size() >= 2; };
+    {
+        const StPauseAutoBackup paused;
+        SetupAutoBackup(kHour, true);
+        EXPECT_FALSE(happens(copied, 100));
+    }
+    EXPECT_TRUE(happens(copied));
+    EXPECT_THAT(told.alerts, IsEmpty());
+
+    SaveProgramOptions();
+    program.restart();
+    EXPECT_TRUE(GetDoAutoBackup());
+    SetupAutoBackup(0, true);
+    EXPECT_FALSE(GetDoAutoBackup());
+}
+
+TEST_F(Lifetime, TheTemporaryFolderLiesWhereAPersonWantsItAndGoesAtTheEnd) {
+    UserTempFolder = program.home();
+    UserTempFolderEnabled = true;
+    SaveProgramOptions();
+    fs::create_directory(program.home() / "quillet-tmp-of-a-crash");
+    program.restart();
+    const FilePath ours = platform::temporary_folder();
+    EXPECT_EQ(ours.parent_path(), program.home());
+    EXPECT_EQ(fs::status(ours).permissions(), fs::perms::owner_all);
+    EXPECT_FALSE(fs::exists(program.home() / "quillet-tmp-of-a-crash"));
+
+    const FilePath score = write_score(program.home() / "score.tqs");
+    Process other(score);
+    ASSERT_TRUE(gets_opened(score));
+    EXPECT_EQ(other.end(SIGTERM), 0);
+    EXPECT_TRUE(fs::exists(ours));
+
+    UserTempFolder /= "missing";
+    SaveProgramOptions();
+    program.restart();
+    EXPECT_EQ(std::distance(fs::directory_iterator(program.home()), {}), 1);
+}
+
+TEST(LowSpace, IsToldOnceUntilThereWasRoomAgain) {
+    const struct {
+        uint64_t kilobytes;
+        uint32_t ticks;
+        bool warns;
+    } moments[] = {{600, 0, false},    {500, 10, true},    {500, 5000, false}, {600, 5100, false},
+                   {500, 5200, false}, {700, 5300, false}, {500, 5400, true},  {700, 5500, false},
+                   {500, 5600, false}, {500, 7300, true}};
+    LowSpaceWarning warning;
+    for (const auto& [kilobytes, ticks, warns] : moments)
+        EXPECT_EQ(warning.falls_due(kilobytes * 1024, ticks), warns) << ticks;
+}
+
+}  // namespace
