@@ -1,5 +1,6 @@
 #include <memory>
 
+#include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/paint.h"
 #include "engine/layout/drawing.h"
@@ -12,6 +13,7 @@
 #include "engine/score/measure.h"
 #include "engine/score/pages.h"
 #include "engine/store/edits.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/others.h"
 #include "platform/images.h"
 #include "support/bench.h"
@@ -29,14 +31,17 @@ std::string orchestral_score(int measures) {
     for (int measure = 0; measure < measures; ++measure)
         music += measure % 3 ? "4c5 4d5 8e5 8f#5 4r |" : "8c5 8d5 2e5 4f#5 |";
     for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + music;
-    return text;
+    for (int staff = 1; staff <= kStaves; ++staff)
+        text += "\nname " + std::to_string(staff) + R"( "Violin" "Vln.")";
+    return text + "\nbracket 1-10\nbracket 11-18\nbrace 19-20\nbracket 21-30\nnumbers\nfooter \"Symphony\"";
 }
 
-constexpr int kLengths[] = {5, 50, 500};  // in measures
+constexpr int kLengths[] = {15, 50, 500};  // in measures
 
 // Documents 1 to 3 are the same music in three lengths.
 void open_scores() {
     const StUndoOff off;
+    uPageFormat.systemPercent = 35;  // all staves on one page, with about a dozen measures
     for (int i = 0; i < 3; ++i) {
         const support::Score score(orchestral_score(kLengths[i]), int16_t(i + 1));
         ApplyAutomaticSpacing(1, int16_t(kLengths[i]), 0);
@@ -75,8 +80,11 @@ void edit_note(int measures, bool draw) {
     if (!draw) return EnsureLayout(kScoreStaves, page);
     const PaintScope paint(canvas(), 100);
     static EPage shown;
+    shown.ClearEPage();
     shown.SetPageNum(page);
+    shown.list().StartRecording(10000);
     DrawPage(shown, kScoreStaves, nullptr, true);
+    shown.list().StopRecording();
 }
 
 BENCHES {
@@ -90,7 +98,7 @@ BENCHES {
         };
         bench::measure(what + ", 500 measures", in(2), most_ms);
         bench::compare(what + ", 500 and 50", in(2), in(1), most_growth);
-        bench::compare(what + ", 50 and 5", in(1), in(0), most_growth);
+        bench::compare(what + ", 50 and 15", in(1), in(0), most_growth);
     };
     row(
         "edit a note, lay out", [](int measures) { edit_note(measures, false); }, 8, 2);

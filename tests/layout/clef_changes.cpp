@@ -34,3 +34,17 @@ TEST(ClefChanges, HaveRoomOfTheirOwn) {
 }
 
 }  // namespace
+
+TEST(ClefChanges, KeepClearOfRepeatDots) {
+    const support::Score score(
+        "2/4 :| :|\n"
+        "treble: 4c5 32c5 32d5 32e5 32c5 32c5 32d5 32e5 32c5 | 2c5 | bass 2c3");
+    support::space_music();
+    EPage page;
+    support::draw_page(page, 0, 400, "repeat-dots");
+    const auto dots_of = [](const IMTREPORT& cell) {
+        return cell.attached.list<Repeat_Object>()[0].bounds.left;
+    };
+    EXPECT_LT(page.cells[0].entries[8].bounds.right, dots_of(page.cells[0]));
+    EXPECT_LT(page.cells[1].attached.list<Clef_Object>()[0].bounds.right, dots_of(page.cells[1]));
+}

@@ -95,7 +95,7 @@ void add_brace(MULTIPOLYCURVE& outline, double x, double top, double bottom) {
     constexpr double kSwell = 4.0 / 3;             // a curve follows its control points by three quarters
     const double edge = brace.thickness * size / 2;
     const double body =
-        edge + kSwell * (brace.middleThickness > 0 ? brace.middleThickness * size : width / 4) / 2;
+        edge + kSwell * (brace.middleThickness > 0 ? brace.middleThickness * size / 2 : width / 4);
     for (const double up : {1, -1}) {
         const DPOINT tip{x - width + brace.tipHorz + edge, top - arm + brace.tipVert};
         const DPOINT end{x + brace.endHorz - edge, top - arm + up * (arm + brace.endVert)};

@@ -5,6 +5,9 @@
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 
+// Characters have no room of their own at their sides, and the stems of naturals would meet.
+constexpr OVPU kBetweenSigns = 2, kBetweenNaturals = 5;
+
 OVPU DrawKeySignature(const EKeySig& key, OVPU x, OVPU y, int16_t clef, const STAFFSPEC& definition,
                       const EKeySig* previous, SignMode mode, ERECT* drawn) {
     if (definition.has(kStaffHidesKeys)) return x;
@@ -17,6 +20,7 @@ OVPU DrawKeySignature(const EKeySig& key, OVPU x, OVPU y, int16_t clef, const ST
         AccidentalSign sign;
         sign.amount = int16_t(amount);
         sign.ofKeySignature = true;
+        if (at != start) at += amount ? kBetweenSigns : kBetweenNaturals;
         at = DrawAccidental(sign, at, y + order.GetKeyAccidentalPosition(i, clef) * half_space, key, mode);
     };
 

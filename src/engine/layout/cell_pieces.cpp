@@ -11,6 +11,7 @@
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
 #include "engine/layout/clef_changes.h"
+#include "engine/layout/repeat_bars.h"
 #include "engine/records/layout_options.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/cells.h"
@@ -209,6 +210,14 @@ private:
     CellPieces& out_;
 };
 
+void add_repeat_dots(CellPieces& cell, OVPU room) {
+    Piece dots;
+    dots.time = kMeasureEnd;
+    dots.left = saturated<int16_t>(-room.value);
+    dots.bottom = -kFarAway, dots.top = kFarAway;
+    cell.pieces.push_back(dots);
+}
+
 // Left of all that its staff shows at that time.
 void add_clef(CellPieces& cell, const ClefChange& change, OVPU gap) {
     OVPU right;
@@ -256,6 +265,7 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
         measurer.layer();
     }
 
+    if (const OVPU dots = GetRoomOfBackwardDots(measure, definition); dots > 0) add_repeat_dots(cell, dots);
     if (!(options.switches & kSpaceClefs)) return cell;
     for (const ClefChange& change : FindClefChanges(staff, measure, definition, stored)) {
         if (change.time != kMeasureEnd) cell.clefs.push_back(change.time);

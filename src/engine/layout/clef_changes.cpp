@@ -2,6 +2,7 @@
 
 #include "engine/engraving/signs.h"
 #include "engine/layout/cell_pass.h"
+#include "engine/layout/repeat_bars.h"
 #include "engine/layout/spacing.h"
 #include "engine/records/clef_chart.h"
 #include "engine/records/region.h"
@@ -23,13 +24,17 @@ bool find_next_clef(int16_t staff, int16_t measure, const STAFFSPEC& definition,
     GFHOLD next;
     if (!next.LoadGFHOLD(staff, int16_t(measure + 1))) return false;
     const bool plain = !((next.flags | here.flags) & (kCellHasClefList | kCellClefMode1 | kCellClefMode2));
-    if (plain && next.clef == here.clef) return false;
+    if (plain && next.clef == here.clef && GFHOLD::ExistGFHOLD(staff, measure)) return false;
     ClefLook look;
     const int16_t now = GetTransposedClef(staff, measure, kMeasureEnd, nullptr, &definition);
     change.time = kMeasureEnd;
     change.clef = GetTransposedClef(staff, int16_t(measure + 1), 0, nullptr, &definition, &look, &next);
     change.percent = size_of(look.mode, look.percent);
     return !look.hidden && (change.clef != now || look.mode != kClefWhenChanged);
+}
+
+OVPU end_of_next_clef(const CellPass& cell) {
+    return cell.right - GetRoomOfBackwardDots(cell.pass.lastMeasure, cell.definition) - kBeforeBarline;
 }
 
 }  // namespace
@@ -54,6 +59,13 @@ std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const ST
     return changes;
 }
 
+OVPU GetFreeRightEnd(const CellPass& cell) {
+    const int16_t measure = cell.pass.lastMeasure;
+    const auto changes = FindClefChanges(cell.staff, measure, cell.definition, GFHOLD(cell.staff, measure));
+    if (changes.empty() || changes.back().time != kMeasureEnd) return cell.right;
+    return end_of_next_clef(cell) - GetClefChangeWidth(changes.back().clef, changes.back().percent);
+}
+
 void DrawClefChanges(const CellPass& cell) {
     const MEASUREPASS& pass = cell.pass;
     const int16_t measure = pass.lastMeasure;
@@ -62,7 +74,7 @@ void DrawClefChanges(const CellPass& cell) {
         const bool of_next = change.time == kMeasureEnd;
         if (of_next ? pass.is_cut() : !cell.shows(change.time)) continue;
         if (of_next && pass.atEnd && !(gCautionaryChanges & kCautionaryClef)) continue;
-        const OVPU right = of_next ? cell.right - kBeforeBarline
+        const OVPU right = of_next ? end_of_next_clef(cell)
                                    : cell.x_of(change.time) + ClefOffset(cell.staff, measure, change.time) +
                                          uEMCPOSADD + change.horzOffset;
         Clef_Object report;

@@ -21,5 +21,8 @@ struct ClefChange {
 std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
                                         const GFHOLD& cell);
 
+// The cell's right barline, or the left edge of the clef that stands before it.
+OVPU GetFreeRightEnd(const CellPass& cell);
+
 // Draws them, right-aligned before what follows.
 void DrawClefChanges(const CellPass& cell);

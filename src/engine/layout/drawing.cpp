@@ -10,8 +10,8 @@
 #include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/layout/attached_texts.h"
-#include "engine/layout/cell_pass.h"
 #include "engine/layout/locks.h"
+#include "engine/layout/measure_pass.h"
 #include "engine/layout/names.h"
 #include "engine/layout/page_layout.h"
 #include "engine/layout/update.h"
@@ -68,12 +68,6 @@ bool lies_in_band(const SSYSINFO& system) {
     return GState::CurGState.IsInVertClip(top + kAroundSystem, bottom - kAroundSystem) == GState::kInBand;
 }
 
-void draw_measure(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass) {
-    const MEAS_MARKER_ADDER mark(pass.measure);
-    seq_music(system, state, pass);
-    seq_dynamic(system, state, pass);
-}
-
 // All its cells are filed before any ink: shapes, ties and lyrics look ahead.
 std::vector<MEASUREPASS> place_system(SSYSINFO& system, OVPU limit = OVPU::max()) {
     const SystemPass measuring(system);
@@ -92,7 +86,7 @@ void DrawSystem(SSYSINFO& system, const std::vector<MEASUREPASS>& passes) {
     GetDispSSys(system.tracker.system, shown);
     DrawSystemShapes(shown, kShapesOnMeasures);
     if (DrawFlags & kDrawStaves) DrawNamesAndBrackets(system);
-    for (const MEASUREPASS& pass : passes) draw_measure(system, drawing.state, pass);
+    for (const MEASUREPASS& pass : passes) DrawMeasure(system, drawing.state, pass);
     ties.Draw();
     DrawSystemShapes(shown, kShapesOnEntries | kShapesOnLyrics);
     DrawMirrorSmartShapes(shown);
@@ -134,13 +128,6 @@ EHRECT paper_of(const PAGESPEC& record, double percent) {
     const EHPOINT top_left = page_to_hard({0, paper.top * (percent / 100)});
     const EHPOINT bottom_right = page_to_hard({paper.right * (percent / 100), 0});
     return {top_left.v, top_left.h, bottom_right.v, bottom_right.h};
-}
-
-void forget_drawn(int16_t staff, int16_t measure) {
-    DISPLIST* list = DISPLIST::recording();
-    ObjInfo object;
-    if (const uint32_t id = list ? list->GetParentObject(staff, measure, -1, object) : 0)
-        list->DeleteObject(id);
 }
 
 }  // namespace
@@ -193,30 +180,4 @@ bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t li
     SSYSINFO& system = *page.AddSSys(tracker);
     DrawSystem(system, place_system(system, area ? scaled(area->right, 100, percent) : OVPU::max()));
     return true;
-}
-
-bool RedrawMeasure(EPage& page, int16_t staff, int16_t measure) {
-    const StCurrentEPage current(page);
-    bool found = false;
-    for (SSYSINFO& system : page.systems) {
-        if (system.staves.count() == 0) continue;
-        const IMTREPORT* cell = FindCell(system, staff ? staff : system.staves[0].record.staff, measure);
-        if (!cell) continue;
-        if (!std::exchange(found, true))
-            for (const SSYSINFO& piece : page.systems)
-                if (piece.tracker.ContainsMeasure(measure)) forget_drawn(staff, measure);
-
-        const SystemPass drawing(system);
-        GState::CurGState.view_scaling = float(page.viewScale) / 100;
-        TIELIST ties;
-        const StTieList receives(&ties);
-        MEASUREPASS pass = PassOfCell(system, cell->cell);
-        pass.staff = staff;
-        if (staff)
-            seq_music(system, drawing.state, pass);
-        else
-            draw_measure(system, drawing.state, pass);
-        ties.Draw();
-    }
-    return found;
 }

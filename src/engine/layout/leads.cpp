@@ -165,12 +165,12 @@ Lead MeasureLead(const SSYSINFO& system, int16_t measure, LeadPlace place) {
     lead.width = signs.place_from(bar_width);
 
     if (bar.forward) {
-        lead.repeatWidth = GetForwardDotsWidth() + (bar.backward ? OVPU() : bar_width);
-        lead.width += GetForwardDotsWidth();
+        lead.repeatWidth = GetRepeatDotsWidth(true) + (bar.backward ? OVPU() : bar_width);
+        lead.width += GetRepeatDotsWidth(true);
     } else if (record.HasForwardRepeatBar() && place != kLeadContinued && ShowsRepeatBars(system, measure)) {
         const OVPU start = signs.width() > 0 ? lead.width : OVPU();
         lead.repeatX = start + signs.room_before_repeat();
-        lead.width = *lead.repeatX + GetBarWidth(system, {.forward = measure}) + GetForwardDotsWidth();
+        lead.width = *lead.repeatX + GetBarWidth(system, {.forward = measure}) + GetRepeatDotsWidth(true);
         lead.repeatWidth = lead.width - start;
     }
     lead.staves = std::move(signs.staves);

@@ -127,6 +127,12 @@ SystemPass::SystemPass(const SSYSINFO& system)
 
 SystemPass::~SystemPass() { GState::CurGState.horizontal_stretch = stretch_; }
 
+void DrawMeasure(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass) {
+    const MEAS_MARKER_ADDER mark(pass.measure);
+    seq_music(system, state, pass);
+    seq_dynamic(system, state, pass);
+}
+
 void seq_music(SSYSINFO& system, const ORVENASTATE& outer, const MEASUREPASS& pass) {
     ORVENASTATE state = outer;
     state.measure = pass.measure;

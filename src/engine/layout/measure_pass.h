@@ -68,6 +68,8 @@ public:
     ORVENASTATE state;
 };
 
+// Both of the next, as one object of the display list.
+void DrawMeasure(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);
 // Draws a measure. What joins staves is drawn only with all of them.
 void seq_music(SSYSINFO& system, const ORVENASTATE& state, const MEASUREPASS& pass);
 // Its expressions.

@@ -7,6 +7,7 @@
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/shape_records.h"
 #include "engine/layout/cell_pass.h"
+#include "engine/layout/clef_changes.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/score/measure_rests.h"
 #include "engine/store/option_variables.h"
@@ -109,8 +110,8 @@ void DrawMultiMeasureRest(const CellPass& cell) {
     const int count = cell.pass.lastMeasure - cell.pass.measure + 1;
     // The bar keeps as clear of the barline behind it as of what stands before it.
     const OVPU left = cell.musicLeft + OVPU(rest.shapeStartAdjust);
-    const OVPU right =
-        std::min(cell.musicRight, cell.right - (cell.musicLeft - cell.left)) + OVPU(rest.shapeEndAdjust);
+    const OVPU right = std::min(cell.musicRight, GetFreeRightEnd(cell) - (cell.musicLeft - cell.left)) +
+                       OVPU(rest.shapeEndAdjust);
     const bool symbols = rest.restFlags & kRestUsesSymbols && count < rest.symbolThreshold;
     if (symbols)
         draw_rest_symbols(cell, count, rest.symbolSpacing > 0 ? OVPU(rest.symbolSpacing) : kSymbolSpacing);

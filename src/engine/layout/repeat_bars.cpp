@@ -64,8 +64,14 @@ void DrawRepeatDots(const STAFFSPEC& definition, bool forward, OVPU x, OVPU refe
                 GetRepeatDotVertPos(definition, upper, definition.GetStaffTopOVPU(reference)) + uDotLift);
 }
 
-OVPU GetForwardDotsWidth() {
+OVPU GetRepeatDotsWidth(bool forward) {
     const SAVEFONT font;
     setfont(kFontRepeatDots);
-    return std::max(uRepeatForwardDotHPos + GetGraphicsContext().EGC_CharWidthOVPU(dot(true)) / 2, OVPU());
+    const OVPU middle = forward ? uRepeatForwardDotHPos : uRepeatBackwardDotHPos;
+    return std::max(middle + GetGraphicsContext().EGC_CharWidthOVPU(dot(forward)) / 2, OVPU());
+}
+
+OVPU GetRoomOfBackwardDots(int16_t measure, const STAFFSPEC& definition) {
+    const bool shown = MSPEC(measure).HasBackwardRepeatBar() && !definition.has(kStaffNoRepeatBars);
+    return shown ? GetRepeatDotsWidth(false) : OVPU();
 }

@@ -18,5 +18,7 @@ OFIX DrawRepeatBar(const Bar& bar, OVPU x, OFIX top, OFIX bottom, SignMode mode)
 // Both dots, beside the edge of the bar at x.
 void DrawRepeatDots(const STAFFSPEC& definition, bool forward, OVPU x, OVPU reference);
 OVPU GetRepeatDotVertPos(const STAFFSPEC& definition, bool upper, OVPU top_line);
-// How far they reach right of a forward bar.
-OVPU GetForwardDotsWidth();
+// How far they reach from their bar.
+OVPU GetRepeatDotsWidth(bool forward);
+// The room that those of a backward repeat take at the end of a measure; 0 without any.
+OVPU GetRoomOfBackwardDots(int16_t measure, const STAFFSPEC& definition);

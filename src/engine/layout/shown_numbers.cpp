@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr OVPU kOverEnding = 18;  // where a number goes that would stand under its bracket
+constexpr OVPU kOverEnding = 30;  // where a number goes that would stand under its bracket
 
 HRZALIGN alignment_of(const MeasNumbRegion& region) {
     return HRZALIGN(region.options & kNumberAlignmentMask);
