@@ -24,6 +24,7 @@
 #include "engine/store/others.h"
 #include "support/score_frame.h"
 #include "support/score_marks.h"
+#include "support/score_shapes.h"
 
 namespace support {
 namespace {
@@ -419,7 +420,7 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
     std::vector<std::string> lines = split(text, '\n');
     if (lines.empty()) fail(text);
     read_measures(lines[0]);
-    int16_t staff = 0;
+    int16_t staff = 0, last_layer = 0;
     for (size_t i = 1; i < lines.size(); ++i) {
         if (read_frame_line(lines[i])) continue;
         const size_t colon = lines[i].find(':');
@@ -431,6 +432,10 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
             label >> layer;
             if (!staff || colon == std::string::npos) fail(lines[i]);
             add_lyric(staff, name, layer, lines[i].substr(colon + 1));
+            continue;
+        }
+        if (name == "shapes" && staff) {
+            add_shapes(staff, last_layer, lines[i].substr(colon + 1));
             continue;
         }
         if (name == "layer") {
@@ -448,7 +453,8 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
             slot.Save(kScoreStaves, -1, false);
         }
         if (!staff || layer < 1 || layer > kLayers) fail(lines[i]);
-        read_layer(lines[i].substr(colon + 1), staff, int16_t(layer - 1));
+        last_layer = int16_t(layer - 1);
+        read_layer(lines[i].substr(colon + 1), staff, last_layer);
     }
 }
 
@@ -456,9 +462,12 @@ std::string Score::text() const {
     std::string text = measures_text();
     for (int16_t slot = 1; const int16_t staff = GetInstFromIUSlot(kScoreStaves, slot); ++slot) {
         text += '\n' + std::string(kClefNames[STAFFSPEC(staff).first_clef()]) + ':' + layer_text(staff, 0);
-        for (int16_t layer = 1; layer < kLayers; ++layer)
-            if (const std::string music = layer_text(staff, layer); !music.empty())
+        for (int16_t layer = 0; layer < kLayers; ++layer) {
+            if (const std::string music = layer ? layer_text(staff, layer) : ""; !music.empty())
                 text += "\n  layer " + std::to_string(layer + 1) + ':' + music;
+            if (const std::string shapes = shapes_text(staff, layer); !shapes.empty())
+                text += "\n  shapes: " + shapes;
+        }
         for (const std::string& lyric : lyrics_text(staff)) text += "\n  " + lyric;
     }
     return text;

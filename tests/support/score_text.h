@@ -36,6 +36,13 @@ namespace support {
 //
 // Lines behind the staves give them names, brackets, barlines and titles: see score_frame.h.
 //
+// A line of smart shapes follows that of its layer. Their ends are a measure and an entry in it, from 1; for
+// all but slurs that means its time, and one behind the last the measure's end. score_shapes.cpp names the
+// kinds.
+//
+//     shapes: slur 1.1-2.3, 8va 2.1-2.5@90, line 1.1-1.3@40/80, custom 2 1.1-3.1
+//                  @ is the height over the top line, / another one for the end; custom lines name a style
+//
 // Notes are pitches as they sound, and beamed by the metre. Everything is stored as written: ties aren't
 // completed, nor metres filled.
 class Score {

@@ -52,18 +52,6 @@ int16_t highest_note_id(int32_t number) {
     return kNoNoteID;
 }
 
-// Of the start; an entry's is looked up in its frame.
-ODU start_time(const SMARTSHAPE& shape) {
-    const SSENDPT& start = shape.start.point;
-    if (shape.is_on_measures()) return ODU(start.position);
-    int16_t layer, voice;
-    TGRAF frame;
-    if (!GetEndPointLayer(shape.GetEntryStartPt(), layer, voice)) return 0;
-    frame.fetch_GHFRAME(start.staff, start.measure, layer, false, nullptr, true);
-    const TENTRY* entry = frame.entry(frame.SearchTGF(start.position));
-    return entry ? entry->elldur : ODU(0);
-}
-
 }  // namespace
 
 bool SS_CONTEXT::InvertEntryConnectContext() {
@@ -174,6 +162,24 @@ void SMARTSHAPE::SwapSmartShapeEnds() {
         *side = {side->point, is_on_entries() ? SSENDPTADJ() : side->adjustment};
 }
 
+void SMARTSHAPE::SyncVertical() {
+    if (is_on_entries()) return;
+    end.adjustment.y = start.adjustment.y;
+    end.breakAdjustment.flags.SetContext({});
+    end.breakAdjustment.flags.set_on(false);
+}
+
+ODU SMARTSHAPE::time_of_end(bool at_start) const {
+    const SS_ENTRY_ENDPT point = at_start ? GetEntryStartPt() : GetEntryEndPt();
+    if (is_on_measures()) return (at_start ? GetMeasStartPt() : GetMeasEndPt()).position;
+    int16_t layer, voice;
+    if (!GetEndPointLayer(point, layer, voice)) return 0;
+    TGRAF frame;
+    frame.fetch_GHFRAME(point.staff, point.measure, layer, true, nullptr, true);
+    const TENTRY* entry = frame.entry(frame.SearchTGF(point.entry));
+    return entry ? entry->elldur : ODU(0);
+}
+
 bool SMARTSHAPE::VerifySmartShapeEntry(bool at_start) const {
     int16_t layer, voice;
     return !is_on_entries() || GetEndPointLayer(at_start ? GetEntryStartPt() : GetEntryEndPt(), layer, voice);
@@ -272,7 +278,7 @@ bool SMARTSHAPE::ResetManualPositioning() {
 
 bool SMARTSHAPE::BendHatToBendCurve(bool to_hat) {
     if (preset() != (to_hat ? kBendCurveShape : kBendHatShape)) return false;
-    if (STAFFSPEC(start.point.staff, start.point.measure, start_time(*this)).is_tablature() == to_hat)
+    if (STAFFSPEC(start.point.staff, start.point.measure, time_of_end(true)).is_tablature() == to_hat)
         return false;
     const bool on_notes = !to_hat && is_on_entries();
     kind = to_hat ? kBendHatShape : kBendCurveShape;

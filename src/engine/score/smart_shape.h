@@ -30,7 +30,7 @@ struct AdjustmentFlags {
     bool operator==(const AdjustmentFlags&) const = default;
 };
 
-// How far an end is moved, in OVPU. On a measure `y` is the height over the staff's reference line.
+// How far an end is moved, in OVPU. On a measure `y` is the height over the staff's top line.
 struct SSENDPTADJ {
     int16_t x = 0, y = 0;
     AdjustmentFlags flags{};
@@ -187,7 +187,9 @@ struct SMARTSHAPE : SMARTSHAPE_DATA {
     void SetEntryEndPt(const SS_ENTRY_ENDPT& point);
     void SetLyricStartPt(const SS_LYRIC_ENDPT& point);
     void SetLyricEndPt(const SS_LYRIC_ENDPT& point);
-    void SwapSmartShapeEnds();  // what was shaped by hand is lost
+    void SyncVertical();                   // the end as high as the start, unless it hangs on entries
+    void SwapSmartShapeEnds();             // what was shaped by hand is lost
+    ODU time_of_end(bool at_start) const;  // in its measure; an entry's is looked up in its frame
     // Whether the entry of an end stands in the staff and measure that the end names.
     bool VerifySmartShapeEntry(bool at_start) const;
 
@@ -212,8 +214,8 @@ struct SMARTSHAPE : SMARTSHAPE_DATA {
 // Where the entry of an end stands; false when it isn't in that staff and measure.
 bool GetEndPointLayer(const SS_ENTRY_ENDPT& end, int16_t& layer, int16_t& voice);
 
-// The adjustments of a shape's piece on a system where it neither starts nor ends. The mark in the system's
-// first measure names it; each part has its own.
+// The adjustments of a shape's piece on a system where it neither starts nor ends. Its marks in that
+// system's measures name it; each part has its own.
 struct CENTERSHAPE {
     SSENDPTADJ start{}, end{};
     SSCTLPTADJ controls{};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/engraving/shapes/draw_context.h"
+
+// An empty context for a segment of any kind; null for kinds that aren't drawn.
+std::unique_ptr<SSDRAWCONTEXT> NewSSDrawContext(const ShapeSegment& segment);
+
+// One for each family of kinds, each in its file.
+namespace engraving {
+std::unique_ptr<SSDRAWCONTEXT> new_slur(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_hairpin(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_octave_line(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_trill(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_line(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_custom_line(const ShapeSegment& segment);
+}  // namespace engraving

@@ -1,0 +1,81 @@
+#include "engine/engraving/shapes/segment.h"
+
+#include <algorithm>
+
+#include "engine/reports/cell.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+
+namespace {
+
+const SSENDPT& point_of(const SMARTSHAPE& shape, ShapeSide side) {
+    return (side == kShapeStart ? shape.start : shape.end).point;
+}
+
+ODU time_of(const SMARTSHAPE& shape, ShapeSide side) {
+    const SSENDPT& end = point_of(shape, side);
+    const ENTREPORT* drawn =
+        shape.is_on_measures() ? nullptr : FindEntryReport(end.staff, end.measure, end.position);
+    return drawn ? drawn->elapsed : shape.time_of_end(side == kShapeStart);
+}
+
+// An end in the piece of a split measure that another system shows counts as one in the measure beyond.
+int measure_of(const SMARTSHAPE& shape, ShapeSide side, const SSYSDISPINFO& system) {
+    const SSENDPT& end = point_of(shape, side);
+    const bool may_be_before = system.firstSplit && end.measure == system.firstMeasure;
+    const bool may_be_after = system.lastSplit && end.measure == system.lastMeasure;
+    if (!may_be_before && !may_be_after) return end.measure;
+    IMTRACKER cell;
+    if (FindSysIMT(system.system, end.staff, end.measure, &cell) < 0)
+        return may_be_before ? end.measure - 1 : end.measure + 1;
+    const ODU time = time_of(shape, side);
+    if (may_be_before && time < cell.IMTStartODU()) return end.measure - 1;
+    // An entry right at the cut stands on the next system; a time there is the end of this one.
+    const bool after = shape.is_on_measures() ? time > cell.IMTEndODU() : time >= cell.IMTEndODU();
+    return may_be_after && after ? end.measure + 1 : end.measure;
+}
+
+}  // namespace
+
+SMARTSEG_TYPE GetSmartSegType(const SMARTSHAPE& shape, const SSYSDISPINFO& system) {
+    for (const ShapeSide side : kShapeSides)
+        if (!point_of(shape, side).staff || !point_of(shape, side).measure) return kNoSegment;
+    const int start = measure_of(shape, kShapeStart, system), end = measure_of(shape, kShapeEnd, system);
+    if (std::min<int>(end, system.lastMeasure) < std::max<int>(start, system.firstMeasure)) return kNoSegment;
+    if (start >= system.firstMeasure) return end <= system.lastMeasure ? kWholeShape : kFirstSegment;
+    return end <= system.lastMeasure ? kLastSegment : kMiddleSegment;
+}
+
+ShapeSegment::ShapeSegment(const SMARTSHAPE& shape, const SSYSDISPINFO& system, uint16_t centre)
+    : shape(shape), system(system), centre(centre), type(GetSmartSegType(shape, system)) {
+    if (type == kMiddleSegment) centreRecord.LoadCenterSmartShape(shape.number, centre);
+    const auto place = [&](ShapeSide side) {
+        return MEASPOINT(point_of(shape, side).measure,
+                         shape.is_on_entries() ? time_of(shape, side) : ODU(0));
+    };
+    staves[kShapeStart].LoadStaffSpec(shape.start.point.staff, place(kShapeStart));
+    if (shape.end.point.staff == shape.start.point.staff) {
+        staves[kShapeEnd] = staves[kShapeStart];
+        staves[kShapeEnd].ReloadStaffSpec(place(kShapeEnd));
+    } else {
+        staves[kShapeEnd].LoadStaffSpec(shape.end.point.staff, place(kShapeEnd));
+    }
+}
+
+const SSENDPTADJ& ShapeSegment::break_adjustment(ShapeSide side) const {
+    if (type == kMiddleSegment) return side == kShapeStart ? centreRecord.start : centreRecord.end;
+    return (type == kFirstSegment ? shape.start : shape.end).breakAdjustment;
+}
+
+const SSCTLPTADJ& ShapeSegment::control_adjustment() const {
+    switch (type) {
+        case kFirstSegment:
+            return shape.start.controls;
+        case kLastSegment:
+            return shape.end.controls;
+        case kMiddleSegment:
+            return centreRecord.controls;
+        default:
+            return shape.controls;
+    }
+}

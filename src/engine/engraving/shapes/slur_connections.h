@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/records/smart_shapes.h"
+
+class ENTREPORT;
+
+// The rows of SlurConnectStyles: where an end of a slur stands.
+enum SLUR_CONNECT_IDX : int32_t {
+    kStartOverHead = 0,
+    kEndOverHead = 1,
+    kStartOverStem = 2,
+    kEndOverStem = 3,
+    kStartUnderHead = 4,
+    kEndUnderHead = 5,
+    kStartUnderStem = 6,
+    kEndUnderStem = 7,
+    kStartOverMixedStem = 8,  // of a slur over stems in both directions
+    kEndOverMixedStem = 9,
+    kStartOverGraceStem = 10,
+    kEndOverStemAfterGrace = 11,
+    kStartUnderGraceStem = 12,
+    kEndUnderStemAfterGrace = 13,
+    kStartUnderGraceHead = 14,
+    kEndBeforeStemAfterGrace = 15,
+    kStartOverBeam = 18,
+    kEndOverBeam = 19,
+    kStartUnderBeam = 20,
+    kEndUnderBeam = 21,
+    kStartOverMixedFlag = 22,
+    kStartOverFlag = 23,
+    kStartUnderFlag = 24,
+    kStartOverFret = 25,
+    kEndOverFret = 26,
+    kStartUnderFret = 27,
+    kEndUnderFret = 28,
+};
+
+// What the entries from a slur's start to its end are like.
+struct CALCSLURSTATE {
+    bool hasUpStems = false, hasDownStems = false;
+    SMARTDIR voice = kShapeAutomatic;  // of the first stem that has its direction for the sake of a voice
+    bool leadsFromGraceNotes = false;  // from nothing but those to their note
+
+    // Each in turn.
+    void add(const ENTREPORT& entry);
+
+private:
+    bool only_grace_notes_ = true;
+    bool any_ = false;
+};
+
+struct SlurConnections {
+    SMARTDIR direction = kShapeAutomatic;
+    SLUR_CONNECT_IDX start = kStartOverHead, end = kEndOverHead;
+
+    bool on_tablature() const { return start >= kStartOverFret; }
+};
+// On which side a slur goes, unless that is `wanted`, and where it meets its two entries.
+SlurConnections BuildSlurDrawContext(const CALCSLURSTATE& state, SMARTDIR wanted, const ENTREPORT& start,
+                                     const ENTREPORT& end);

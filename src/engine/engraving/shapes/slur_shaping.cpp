@@ -1,0 +1,252 @@
+#include "engine/engraving/shapes/slur_shaping.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/engraving/shapes/anchors.h"
+#include "engine/graphics/bounds.h"
+#include "engine/store/option_variables.h"
+
+// All below takes a slur for one above the notes: those below are mirrored for the time.
+
+namespace {
+
+constexpr int kSteps = 16;   // of the flattened curve
+constexpr int kRounds = 10;  // of stretching
+constexpr double kNearEnough = 0.5;
+constexpr double kRiseOfControls = 4.0 / 3;  // that raises the middle of the curve by 1
+constexpr double kHundredths = 10000;        // of a percent, in the whole
+
+double distance(DPOINT a, DPOINT b) { return std::hypot(a.x - b.x, a.y - b.y); }
+double height_on_line(DPOINT a, DPOINT b, double x) { return a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x); }
+
+// The obstacles above the chord, each with a lower twin towards the other end, so that the slur stays even.
+std::vector<DPOINT> above_chord(const std::vector<EPOINT>& obstacles, int up, DPOINT start, DPOINT end) {
+    std::vector<DPOINT> points;
+    for (const EPOINT& obstacle : obstacles) {
+        const DPOINT p{double(obstacle.x), double(obstacle.y * up)};
+        if (p.x <= start.x || p.x >= end.x) continue;
+        const double height = p.y - height_on_line(start, end, p.x);
+        if (height <= 0) continue;
+        points.push_back(p);
+        const double x = start.x + end.x - p.x;
+        if (SlurSymmetry > 0)
+            points.push_back({x, height_on_line(start, end, x) + height * SlurSymmetry / kHundredths});
+    }
+    return points;
+}
+
+// Those that a string from end to end, drawn tight over all, touches; from left to right.
+std::vector<DPOINT> hull_of(std::vector<DPOINT> points, DPOINT start, DPOINT end) {
+    std::ranges::sort(points, {}, [](DPOINT p) { return std::pair(p.x, p.y); });
+    points.push_back(end);
+    std::vector<DPOINT> hull{start};
+    for (const DPOINT& p : points) {
+        while (hull.size() > 1 && hull.back().y <= height_on_line(hull[hull.size() - 2], p, hull.back().x))
+            hull.pop_back();
+        hull.push_back(p);
+    }
+    return {hull.begin() + 1, hull.end() - 1};
+}
+
+class Shaper {
+public:
+    Shaper(const FBezier& curve, std::vector<DPOINT> hull, SlurEndSnapper snap)
+        : hull_(std::move(hull)), snap_(std::move(snap)) {
+        curve.GetControlPoints(p_);
+    }
+
+    FBezier shaped() && {
+        AdjustSlurAngle();
+        if (!is_clear())
+            (void)(SlurDoStretchFirst ? ApplyStretch() || ApplyLift() : ApplyLift() || ApplyStretch());
+        return FBezier(p_);
+    }
+
+private:
+    // An end, and its control point.
+    DPOINT& tip(ShapeSide side) { return p_[side == kShapeStart ? 0 : 3]; }
+    DPOINT& control(ShapeSide side) { return p_[side == kShapeStart ? 1 : 2]; }
+    static ShapeSide other(ShapeSide side) { return side == kShapeStart ? kShapeEnd : kShapeStart; }
+    static int inwards(ShapeSide side) { return side == kShapeStart ? 1 : -1; }
+    double width() const { return p_[3].x - p_[0].x; }
+    ShapeSide lower_side() const { return p_[0].y < p_[3].y ? kShapeStart : kShapeEnd; }
+
+    // Seen from an end: 0 is level and towards the other one.
+    double angle_to(ShapeSide side, DPOINT p) {
+        return std::atan2(p.y - tip(side).y, (p.x - tip(side).x) * inwards(side));
+    }
+    void set_tangent(ShapeSide side, double angle, double length) {
+        control(side) = {tip(side).x + std::cos(angle) * length * inwards(side),
+                         tip(side).y + std::sin(angle) * length};
+    }
+    double tangent_length(ShapeSide side) { return distance(tip(side), control(side)); }
+
+    // The obstacle that stands out furthest: its x, and by how much.
+    struct Excess {
+        double x = 0, height = 0;
+    };
+    Excess worst() const {
+        std::vector<DPOINT> line;
+        FlattenCurve(p_, line, kSteps);
+        Excess worst;
+        size_t next = 0;
+        for (const DPOINT& p : hull_) {
+            while (next < line.size() && line[next].x <= p.x) ++next;
+            if (next == 0 || next == line.size()) continue;
+            const double height = p.y - height_on_line(line[next - 1], line[next], p.x);
+            if (height > worst.height) worst = {p.x, height};
+        }
+        return worst;
+    }
+    bool is_clear() const { return worst().height < kNearEnough; }
+
+    // The curve keeps its form.
+    void lift(double start, double end) {
+        FBezier curve(p_);
+        const double both = std::min(start, end);
+        curve.Offset(0, both);
+        if (start > both) curve.ScaleLiftStart(start - both);
+        if (end > both) curve.ScaleLiftEnd(end - both);
+        curve.GetControlPoints(p_);
+    }
+    void lift(ShapeSide side, double by) { side == kShapeStart ? lift(by, 0) : lift(0, by); }
+    double way_off_lines(ShapeSide side) { return snap_(side, tip(side).y) - tip(side).y; }
+    void leave_staff_lines() { lift(way_off_lines(kShapeStart), way_off_lines(kShapeEnd)); }
+
+    void AdjustSlurAngle() {
+        const double steepest = MaxSlurAngle / 100.0 * std::numbers::pi / 180;
+        if (steepest < 0 || steepest >= std::numbers::pi / 2) return;
+        const double too_much = std::abs(p_[3].y - p_[0].y) - width() * std::tan(steepest);
+        if (too_much <= 0) return;
+        lift(lower_side(), too_much);
+        leave_staff_lines();
+    }
+
+    // ---- stretching: the ends stay
+
+    // Until it passes all obstacles, or stands upright.
+    void steepen(ShapeSide side) {
+        double angle = angle_to(side, control(side));
+        for (const DPOINT& p : hull_) angle = std::max(angle, angle_to(side, p));
+        set_tangent(side, std::min(angle, std::numbers::pi / 2), tangent_length(side));
+    }
+
+    // Where the two tangents meet, if they do.
+    std::optional<DPOINT> apex() {
+        const auto over_chord = [&](ShapeSide side) {
+            return angle_to(side, control(side)) - angle_to(side, tip(other(side)));
+        };
+        const double at_apex = std::numbers::pi - over_chord(kShapeStart) - over_chord(kShapeEnd);
+        if (at_apex <= 0 || std::abs(std::sin(at_apex)) < 1e-6) return {};
+        const double length = distance(p_[0], p_[3]) * std::sin(over_chord(kShapeStart)) / std::sin(at_apex);
+        const double angle = angle_to(kShapeEnd, p_[2]);
+        return DPOINT{p_[3].x - std::cos(angle) * length, p_[3].y + std::sin(angle) * length};
+    }
+
+    // Each control point rises by its share of the way to the apex, and the apex with them.
+    std::array<double, 2> rises_towards(DPOINT& apex, double most) {
+        std::array<double, 2> shares{};
+        for (const ShapeSide side : kShapeSides) {
+            const double way = distance(tip(side), apex);
+            if (tangent_length(side) > way) control(side) = apex;
+            shares[side] = way > 0 ? tangent_length(side) / way : 1;
+        }
+        const double largest = std::max(shares[0], shares[1]);
+        if (largest == 0) return {most, most};
+        apex.y += most / largest;
+        return {most * shares[0] / largest, most * shares[1] / largest};
+    }
+
+    bool ApplyStretch() {
+        for (const ShapeSide side : kShapeSides) steepen(side);
+        const double allowed = SlurStretchByPercent
+                                   ? distance(p_[0], p_[3]) * MaxSlurStretchPercent / kHundredths
+                                   : double(EFLOAT(MaxSlurStretch));
+        const double limits[] = {p_[1].y + allowed, p_[2].y + allowed};
+        std::optional<DPOINT> top = apex();
+        for (int round = 0; round < kRounds; ++round) {
+            const double excess = worst().height;
+            if (excess < kNearEnough) return true;
+            const double most = excess * kRiseOfControls;
+            const std::array<double, 2> rises = top ? rises_towards(*top, most) : std::array{most, most};
+            bool moved = false;
+            for (const ShapeSide side : kShapeSides) {
+                double& y = control(side).y;
+                const double rise =
+                    SlurDoStretchFirst ? std::min(rises[side], limits[side] - y) : rises[side];
+                if (rise > 0) y += rise, moved = true;
+            }
+            if (!moved) break;
+        }
+        return is_clear();
+    }
+
+    // ---- lifting: first the lower end, no higher than the other one, then both
+
+    bool ApplyLift() {
+        const double limits[] = {p_[0].y + EFLOAT(MaxSlurLift), p_[3].y + EFLOAT(MaxSlurLift)};
+        const auto allowed = [&](ShapeSide side, double rise) {
+            return SlurDoStretchFirst ? rise : std::clamp(limits[side] - tip(side).y, 0.0, rise);
+        };
+        if (const double step = std::abs(p_[3].y - p_[0].y); step > 0) {
+            const ShapeSide side = lower_side();
+            const Excess excess = worst();
+            const double lever = std::abs(tip(other(side)).x - excess.x);
+            lift(side,
+                 allowed(side, std::min(lever > 0 ? excess.height * width() / lever : excess.height, step)));
+            lift(side, way_off_lines(side));
+        }
+        if (is_clear()) return true;
+        const double excess = worst().height;
+        lift(allowed(kShapeStart, excess), allowed(kShapeEnd, excess));
+        leave_staff_lines();
+        return is_clear();
+    }
+
+    DPOINT p_[4];
+    const std::vector<DPOINT> hull_;
+    const SlurEndSnapper snap_;
+};
+
+FBezier mirrored(FBezier curve, int up) {
+    curve.Scale(1000, 1000 * up);
+    return curve;
+}
+
+}  // namespace
+
+void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool accidentals) {
+    const auto add_box = [&](const EBOUNDRECT& drawn, OVPU padding) {
+        if (IsEmpty(drawn)) return;
+        const ERECT r = UnscaledRect(drawn, aspect);
+        for (const auto& [x, beside] : {std::pair(r.left, -padding), std::pair(r.right, padding)})
+            points.insert(
+                points.end(),
+                {{x + beside, r.top}, {x, r.top + padding}, {x + beside, r.bottom}, {x, r.bottom - padding}});
+    };
+    add_box(entry.bounds, SlurPadding);
+    for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
+        add_box(mark.bounds, SlurPadding);
+    for (const NOTEREPORT& note : entry.notes) {
+        if (accidentals) add_box(note.accidental, SlurAcciPadding);
+        add_box(note.dots, SlurPadding);
+    }
+    if (IsEmpty(entry.stem)) return;
+    const ERECT stem = UnscaledRect(entry.stem, aspect);
+    points.insert(points.end(),
+                  {{stem.left, stem.top + SlurPadding}, {stem.left, stem.bottom - SlurPadding}});
+}
+
+bool GenerateCtrlPoints(FBezier& slur, SMARTDIR direction, const SlurObstacles& obstacles,
+                        const SlurEndSnapper& snap) {
+    const int up = direction == kShapeBelow ? -1 : 1;
+    const FBezier curve = mirrored(slur, up);
+    std::vector<DPOINT> points = above_chord(obstacles.points, up, curve.start(), curve.end());
+    if (points.empty()) return false;
+    Shaper shaper(curve, hull_of(std::move(points), curve.start(), curve.end()),
+                  [&](ShapeSide side, double y) { return snap(side, y * up) * up; });
+    slur = mirrored(std::move(shaper).shaped(), up);
+    return true;
+}

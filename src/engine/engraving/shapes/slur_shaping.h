@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/engraving/shapes/segment.h"
+#include "engine/graphics/curves.h"
+
+class ENTREPORT;
+
+// The points that a slur keeps clear of.
+struct SlurObstacles {
+    std::vector<EPOINT> points;
+
+    // Heads, stem, dots and articulations, with the document's padding.
+    void add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool accidentals);
+};
+
+// The height at which an end may lie that would lie at this one: off the staff lines.
+using SlurEndSnapper = std::function<double(ShapeSide side, double y)>;
+
+// Bends a slur, and lifts its ends, until it passes all obstacles between them, as far as the document lets
+// it. False when none lies on its side of the line between the ends: it stays as it is.
+bool GenerateCtrlPoints(FBezier& slur, SMARTDIR direction, const SlurObstacles& obstacles,
+                        const SlurEndSnapper& snap);
