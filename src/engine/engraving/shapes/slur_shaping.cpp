@@ -6,6 +6,7 @@
 
 #include "engine/engraving/shapes/anchors.h"
 #include "engine/graphics/bounds.h"
+#include "engine/records/entry_flags.h"
 #include "engine/store/option_variables.h"
 
 // All below takes a slur for one above the notes: those below are mirrored for the time.
@@ -217,7 +218,10 @@ FBezier mirrored(FBezier curve, int up) {
 
 }  // namespace
 
-void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool accidentals) {
+void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own) {
+    // An end lies nearer to its head than the padding reaches; going around that would bend it into a hook.
+    const bool grace = entry.entryFlags & kGraceNote;
+    const OVPU near = own || grace ? SlurAcciPadding : SlurPadding;
     const auto add_box = [&](const EBOUNDRECT& drawn, OVPU padding) {
         if (IsEmpty(drawn)) return;
         const ERECT r = UnscaledRect(drawn, aspect);
@@ -226,11 +230,11 @@ void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool accide
                 points.end(),
                 {{x + beside, r.top}, {x, r.top + padding}, {x + beside, r.bottom}, {x, r.bottom - padding}});
     };
-    add_box(entry.bounds, SlurPadding);
+    add_box(entry.bounds, near);
     for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
-        add_box(mark.bounds, SlurPadding);
+        add_box(mark.bounds, near);
     for (const NOTEREPORT& note : entry.notes) {
-        if (accidentals) add_box(note.accidental, SlurAcciPadding);
+        if (withAccidentals) add_box(note.accidental, SlurAcciPadding);
         add_box(note.dots, SlurPadding);
     }
     if (IsEmpty(entry.stem)) return;

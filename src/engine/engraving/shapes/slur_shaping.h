@@ -11,9 +11,10 @@ class ENTREPORT;
 // The points that a slur keeps clear of.
 struct SlurObstacles {
     std::vector<EPOINT> points;
+    bool withAccidentals = true;
 
-    // Heads, stem, dots and articulations, with the document's padding.
-    void add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool accidentals);
+    // Heads, stem, dots and articulations, with the document's padding. `own`: the slur hangs on the entry.
+    void add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own);
 };
 
 // The height at which an end may lie that would lie at this one: off the staff lines.

@@ -42,6 +42,8 @@ std::unique_ptr<SSDRAWCONTEXT> engraving::new_slur(const ShapeSegment& segment) 
 // ---- the music under it
 
 bool SSDRAWCONTEXT_SLUR::look_at_music() {
+    obstacles_.withAccidentals =
+        setting(shape_.flags & SS_SLUR_AVOID_ACCI_STATE, kSlurAvoidsAccidentals, SlurAvoidAccidentals);
     CALCSLURSTATE state;
     // Between two voices it knows only its own entries.
     const bool found = voice_of(segment_.entry(kShapeStart)) == voice_of(segment_.entry(kShapeEnd))
@@ -58,8 +60,6 @@ bool SSDRAWCONTEXT_SLUR::walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state
     const SS_ENTRY_ENDPT first = segment_.entry(from), last = segment_.entry(to);
     const std::optional<Voice> voice = voice_of(first);
     if (!voice) return false;
-    const bool accidentals =
-        setting(shape_.flags & SS_SLUR_AVOID_ACCI_STATE, kSlurAvoidsAccidentals, SlurAvoidAccidentals);
     bool started = false;
     const EntryWalkFilter filter{voice->staff, first.measure, last.measure, voice->layer, voice->voice, true};
     return !IterateEntryReports(filter, [&](const WalkedEntry& walked) {
@@ -69,7 +69,8 @@ bool SSDRAWCONTEXT_SLUR::walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state
         state.add(entry);
         const bool in_the_way =
             walked.onPage && walked.cell.system == segment_.system.system && !entry.has(kReportWithoutNotes);
-        if (in_the_way && gives_way()) obstacles_.add(entry, aspect, accidentals);
+        const bool own = entry.entnum == first.entry || entry.entnum == last.entry;
+        if (in_the_way && gives_way()) obstacles_.add(entry, aspect, own);
         if (entry.entnum != last.entry) return true;
         entries_[to] = AnchorEntry(walked);
         return false;
