@@ -21,8 +21,10 @@
 #include "engine/score/measure.h"
 #include "engine/score/smart_shape_marks.h"
 #include "engine/score/staff_styles.h"
+#include "engine/score/systems.h"
 #include "engine/store/entries.h"
 #include "engine/store/option_variables.h"
+#include "engine/store/others.h"
 #include "engine/store/raw_texts.h"
 #include "support/drawing.h"
 #include "support/score_picture.h"
@@ -258,6 +260,47 @@ TEST_F(Shapes, EachSystemShowsItsPieceAndAClickFindsIt) {
                 ElementsAre(1, 2, SmartCrescendoTool));
     SMARTSHAPE::DeleteSmartShape(1);
     EXPECT_FALSE(HitTestEPage(click, kReportSmartShape, 0, hits));
+}
+
+TEST_F(Shapes, TheyShrinkWithTheirStaffAndReachOthers) {
+    const std::string music =
+        "4c5 4c6 4c5 4e4 | 8f4 8a4 8c5 8f5 2a5 | 1c5 | 4c5 4d5 4e5 4f5\nshapes: slur 1.1-1.3, "
+        "slur 2.1-2.5, trill 3.1-3.2, 8va 4.1-4.5, crescendo 1.1-2.5, dashed-slur 4.1-4.4\n";
+    open("4/4 | | |\ntreble: " + music + "treble: " + music);
+    draw(1);
+    SetStaffPerc(1, 1, 60);
+    const auto entry = [](int16_t staff, int index) {
+        return GetIMTReport(find_imt(staff, 1, nullptr))->entries[index];
+    };
+    SMARTSHAPE across(1);
+    across.SetEntryStartPt({2, 1, entry(2, 3).entnum});
+    across.SetEntryEndPt({1, 2, cell(2).entries[4].entnum});
+    const uint16_t between_staves = CreateSmartShape(across);
+    draw(1, 400, "shapes-on-a-small-staff");
+    draw(1);
+    for (uint16_t number = 1; number <= 6; ++number)
+        EXPECT_NEAR(piece(number).height(), piece(number + 6).height() * 0.6, piece(number).height() * 0.25)
+            << number;
+    const ERECT head = GetRectOVPU(entry(1, 0).bounds), last = GetRectOVPU(cell(2).entries[4].bounds);
+    EXPECT_NEAR(piece(1).start().x.value, (head.left + head.right).value / 2, 1);
+    EXPECT_NEAR(piece(between_staves).end().y.value, last.top.value + 12, 12);
+}
+
+TEST_F(Shapes, InASplitMeasureAnEndBelongsToTheSystemThatShowsIt) {
+    std::string music;
+    for (int i = 0; i < 7; ++i) music += " 4c5 4d5 4e5 4f5";
+    open("4/4 | 28/4\ntreble: 1c5 |" + music +
+         "\nshapes: slur 2.1-2.12, slur 2.11-2.14, slur 2.13-2.16, "
+         "crescendo 2.2-2.10, decrescendo 2.11-2.16, crescendo 2.17-2.20");
+    MSPEC record(2);
+    record.flags1 |= kHasSplitPoints;
+    record.SaveMSPEC();
+    const OTHERBLOCK at{{12 * 1024}};
+    SaveOther(kSplitPointsTag, 2, 0, &at);
+    draw(1, 200, "shapes-in-a-split-measure");
+    std::vector<size_t> counts;
+    for (uint16_t number = 1; number <= 6; ++number) counts.push_back(pieces(number).size());
+    EXPECT_THAT(counts, ElementsAre(1, 2, 1, 1, 2, 1));
 }
 
 TEST_F(Shapes, AMiddlePieceHasAdjustmentsOfItsOwn) {

@@ -4,7 +4,6 @@
 #include "engine/engraving/shapes/segment.h"
 #include "engine/engraving/shapes/segment_drawing.h"
 #include "engine/engraving/system_shapes.h"
-#include "engine/records/entry_flags.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/cells.h"
@@ -63,9 +62,8 @@ void DrawMirrorSmartShapes(const SSYSDISPINFO& system) {
          ++i) {
         const IMTRACKER& cell = report->cell;
         if (cell.measure > system.lastMeasure) break;
-        if (cell.system != system.system || report->entries.count() == 0) continue;
+        if (cell.system != system.system || !(cell.flags & kCellShowsMirrors)) continue;
         const GFHOLD stored(cell.staff, cell.measure);
-        if (!(stored.flags & kMirrorCell)) continue;
         for (const ENTREPORT& entry : report->entries)
             if (shows_shapes(stored.frames[entry.layer])) draw_copies(entry.entnum, cell, system, drawn);
     }

@@ -25,14 +25,16 @@ int measure_of(const SMARTSHAPE& shape, ShapeSide side, const SSYSDISPINFO& syst
     const bool may_be_before = system.firstSplit && end.measure == system.firstMeasure;
     const bool may_be_after = system.lastSplit && end.measure == system.lastMeasure;
     if (!may_be_before && !may_be_after) return end.measure;
-    IMTRACKER cell;
-    if (FindSysIMT(system.system, end.staff, end.measure, &cell) < 0)
-        return may_be_before ? end.measure - 1 : end.measure + 1;
+    const int before = end.measure - 1, after = end.measure + 1;
+    IMTRACKER cell, of_entry;
+    if (FindSysIMT(system.system, end.staff, end.measure, &cell) < 0) return may_be_before ? before : after;
     const ODU time = time_of(shape, side);
-    if (may_be_before && time < cell.IMTStartODU()) return end.measure - 1;
-    // An entry right at the cut stands on the next system; a time there is the end of this one.
-    const bool after = shape.is_on_measures() ? time > cell.IMTEndODU() : time >= cell.IMTEndODU();
-    return may_be_after && after ? end.measure + 1 : end.measure;
+    const bool early = may_be_before && time < cell.IMTStartODU();
+    if (shape.is_on_measures())
+        return early ? before : may_be_after && time > cell.IMTEndODU() ? after : end.measure;
+    if (FindEntryReport(end.staff, end.measure, end.position, &of_entry) && of_entry.system == system.system)
+        return end.measure;
+    return early || !may_be_after ? before : after;
 }
 
 }  // namespace
