@@ -41,19 +41,24 @@ std::shared_ptr<EPage> measured_page(int16_t staff, int16_t measure) {
 struct Walked {
     IMTREPORT* cell;
     ENTREPORT* entry;
+    bool on_page;
 };
 
-// In the order of time; what starts together stays as it was drawn, layer by layer.
-std::vector<Walked> entries_of(EPage& page, int16_t staff, int16_t measure) {
-    std::vector<Walked> found;
+// Adds those that aren't there yet. Whether the page shows the measure in one piece.
+bool add_entries(EPage& page, int16_t staff, int16_t measure, std::vector<Walked>& found) {
+    const bool on_page = &page == GetCurrentEPagePtr();
+    const std::vector<Walked> before = found;
+    bool whole = false;
     const StCurrentEPage current(page);
     for (int16_t i = FindMeasIMT(measure, nullptr); IMTREPORT* cell = GetIMTReport(i); ++i) {
         if (cell->cell.measure != measure) break;
         if (cell->cell.staff != staff) continue;
-        for (ENTREPORT& entry : cell->entries) found.push_back({cell, &entry});
+        whole = !(cell->cell.flags & kCellIsSplit);
+        for (ENTREPORT& entry : cell->entries)
+            if (!std::ranges::count(before, entry.entnum, [](const Walked& w) { return w.entry->entnum; }))
+                found.push_back({cell, &entry, on_page});
     }
-    std::ranges::stable_sort(found, {}, [](const Walked& w) { return w.entry->elapsed; });
-    return found;
+    return whole;
 }
 
 }  // namespace
@@ -70,18 +75,20 @@ bool IterateEntryReports(const EntryWalkFilter& filter,
                          const std::function<bool(const WalkedEntry&)>& visit) {
     const auto [first, last] = std::minmax(filter.firstMeasure, filter.lastMeasure);
     for (int32_t measure = first; measure <= last; ++measure) {
-        const bool on_page = find_imt(filter.staff, int16_t(measure), nullptr) >= 0;
-        std::shared_ptr<EPage> computed;
-        if (!on_page) computed = measured_page(filter.staff, int16_t(measure));
-        if (!on_page && !computed) continue;
-        EPage& page = on_page ? *GetCurrentEPagePtr() : *computed;
-        for (const Walked& walked : entries_of(page, filter.staff, int16_t(measure))) {
+        std::vector<Walked> entries;
+        const bool whole = add_entries(*GetCurrentEPagePtr(), filter.staff, int16_t(measure), entries);
+        const std::shared_ptr<EPage> computed =
+            whole ? nullptr : measured_page(filter.staff, int16_t(measure));
+        if (computed) add_entries(*computed, filter.staff, int16_t(measure), entries);
+        // What starts together stays as it was drawn, layer by layer.
+        std::ranges::stable_sort(entries, {}, [](const Walked& w) { return w.entry->elapsed; });
+        for (const Walked& walked : entries) {
             ENTREPORT& entry = *walked.entry;
             if (filter.layer >= 0 && entry.layer != filter.layer) continue;
             if (filter.voice >= 0 && ((entry.entryFlags & kVoice2) != 0) != (filter.voice != 0)) continue;
             if (!filter.includeHidden && entry.has(kReportWithoutNotes)) continue;
             if (!filter.pastRests && entry.is_rest()) return true;
-            if (!visit({entry, walked.cell->cell, on_page})) return false;
+            if (!visit({entry, walked.cell->cell, walked.on_page})) return false;
         }
     }
     return true;
