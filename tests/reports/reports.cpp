@@ -26,10 +26,11 @@ TEST(ReportTables, HoldOneReportOfEachThing) {
     Clef_Object clef = item<Clef_Object>(0, box(0, 0, 10, 10));
     table.AddItem(clef);
     clef.bounds = box(5, 5, 20, 20);
-    clef.ownerMeasure = 7;  // no key
     table.AddItem(clef);
     EXPECT_EQ(table.list<Clef_Object>().count(), 1);
     EXPECT_EQ(table.FindItem(item<Clef_Object>(0))->bounds, clef.bounds);
+    clef.ownerMeasure = 7;
+    EXPECT_EQ(table.FindItem(clef), nullptr) << "the clef of the next measure is another one";
     const Report_Object& of_another_class = item<Key_Sig_Object>(0);
     EXPECT_EQ(table.FindItem(of_another_class), nullptr);
 }
