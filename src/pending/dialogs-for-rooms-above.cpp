@@ -3,11 +3,8 @@
 #include "engine/score/text_blocks.h"
 #include "engine/text/stored_texts.h"
 
-// The shell's current tool is missing.
-void SendTimerToTool(int16_t) {}
-
-// The shell's bookmarks are missing.
-std::vector<MeasureBookmark> MeasureBookmarks() { return {}; }
+// The MIDI devices are missing.
+std::unique_ptr<PatchDevicePopups> MakePatchDevicePopups(EDLG, int16_t, int16_t, int16_t) { return nullptr; }
 
 // GetStaffName of the staff tool is missing, with its names for staves that have none.
 std::string StaffNameInLists(int16_t staff, IU_TRACK_TYPE) {

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/auto_dismiss.h"
 #include "platform/resources.h"
 #include "platform/texts.h"
 #include "platform/windows_inside.h"
@@ -91,12 +92,15 @@ Alert alert(int32_t number, std::initializer_list<TextArgument> arguments) {
 int show_alert(const Alert& alert) {
     if (replacement) return replacement(alert);
     if (!somebody_can_answer()) return answer_unseen(alert);
+    if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
+        return alert.buttons[standing - 1].result;
     QMessageBox box(alert.over ? frame_of(*alert.over) : QApplication::activeWindow());
     const std::vector<QPushButton*> buttons = fill(box, alert);
     box.exec();
-    for (size_t i = 0; i < buttons.size(); ++i)
-        if (box.clickedButton() == buttons[i]) return alert.buttons[i].result;
-    return cancel_result(alert);
+    const size_t pressed = std::ranges::find(buttons, box.clickedButton()) - buttons.begin();
+    if (pressed == buttons.size()) return cancel_result(alert);
+    if (answer_is_for_all()) let_answer_stand(int(pressed) + 1);
+    return alert.buttons[pressed].result;
 }
 
 bool somebody_can_answer() {

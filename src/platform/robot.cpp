@@ -64,7 +64,8 @@ void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers)
 }
 
 QWidget* key_target() {
-    if (QWidget* popup = QApplication::activePopupWidget()) return popup;
+    if (QWidget* popup = QApplication::activePopupWidget())
+        return popup->focusWidget() ? popup->focusWidget() : popup;
     if (QWidget* focused = QApplication::focusWidget()) return focused;
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal->focusWidget() ? modal->focusWidget() : modal;
@@ -122,7 +123,8 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             const bool keypad = key > 512 && key < 600 && key != kKeypadClearKey;
             const int code = keypad ? key - 512 : toolkit_key(key);
             const auto held = toolkit_modifiers(modifiers) | (keypad ? Qt::KeypadModifier : Qt::NoModifier);
-            if (type == QEvent::KeyPress && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
+            const bool may_be_shortcut = type == QEvent::KeyPress && !QApplication::activePopupWidget();
+            if (may_be_shortcut && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
             QKeyEvent event(type, code, held, text);
             QApplication::sendEvent(target, &event);
         }

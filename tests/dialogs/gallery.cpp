@@ -2,6 +2,7 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog_class.h"
+#include "dialogs/desk.h"
 #include "platform/canvas.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
@@ -19,10 +20,7 @@ namespace {
 
 const int16_t kGallery = 20001;
 
-struct Gallery : testing::Test {
-    AddedResources resources{support::pack_resources("tests/dialogs/resources")};
-    MainWindow main;
-};
+using Gallery = Desk;
 
 // Shows a page, and lets its margins be dragged.
 intptr_t preview(ControlRef control, unsigned message, intptr_t wParam, intptr_t lParam, void* data) {
@@ -51,7 +49,7 @@ public:
     MarginsDialog() : KCTamsorDialog(kGallery) {}
     bool OnInitDialog() override {
         CreateDlgDisplayWnd(dialog(), 7, preview, &log);
-        for (const int16_t radio : {9, 10, 13}) SetDlgItemRadioGroupNum(dialog(), radio, 1);
+        for (const int16_t radio : {9, 10, 13}) SetDlgItemRadioGroupNum(radio, 1);
         return true;
     }
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
@@ -64,14 +62,7 @@ public:
 TEST_F(Gallery, looks) {
     MarginsDialog dialog;
     const EDLG handle = dialog.DoModeless();
-    run_waiting();
-    for (const bool dark : {false, true}) {
-        set_dark(dark);
-        run_waiting();
-        EXPECT_TRUE(
-            handle.form()->picture().save(support::picture_path(dark ? "dialog-dark" : "dialog-light")));
-    }
-    set_dark(false);
+    save_in_light_and_dark(handle, "dialog");
     dialog.SetDlgFocus(14);
     run_waiting();
     EXPECT_TRUE(handle.form()->picture().save(support::picture_path("dialog-focus")));

@@ -9,6 +9,7 @@
 #include "app/dialogs/focus.h"
 #include "app/dialogs/item_lists.h"
 #include "app/dialogs/items.h"
+#include "dialogs/desk.h"
 #include "engine/utility/local_forms.h"
 #include "platform/alerts.h"
 #include "platform/controls/form.h"
@@ -28,10 +29,7 @@ namespace {
 
 constexpr int16_t kGallery = 20001;
 
-struct Dialogs : testing::Test {
-    AddedResources resources{support::pack_resources("tests/dialogs/resources")};
-    MainWindow main;
-};
+using Dialogs = Desk;
 
 // Ends its dialog while it handles item 15, and then still reads from it.
 intptr_t end_and_read(EDLG dialog, unsigned message, intptr_t wParam, intptr_t, void* data) {

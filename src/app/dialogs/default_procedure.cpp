@@ -127,14 +127,11 @@ intptr_t GenericCallBack(EDLG dialog, unsigned message, intptr_t wParam, intptr_
     constexpr int kOk = 1, kCancel = 2;
     if (message == WM_INITDIALOG) return 1;
     if (message != WM_COMMAND) return 0;
-    if (wParam == kOk || wParam == kCancel) {
-        TamsorEndDialogInt(dialog, int(wParam));
-        return 1;
-    }
     const platform::Control* control = GetDlgItem(dialog, int16_t(wParam));
-    if (lParam == kItemHit && GetCancelButton(dialog) && control && control->kind() == ItemKind::button)
-        TamsorEndDialogInt(dialog, int(wParam));
-    return 0;
+    if (lParam != kItemHit || (control && control->kind() != ItemKind::button)) return 0;
+    const bool ends = wParam == kOk || wParam == kCancel || (control && GetCancelButton(dialog));
+    if (ends) TamsorEndDialogInt(dialog, int(wParam));
+    return ends;
 }
 
 void ProcessTabKey(EDLG dialog, bool backwards) {

@@ -10,6 +10,7 @@
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
 #include "platform/alerts.h"
+#include "platform/auto_dismiss.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
 #include "platform/texts.h"
@@ -94,6 +95,11 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     return handle;
 }
 
+int16_t standing_button(EDLG dialog) {
+    const platform::Control* item = dialog.form()->item(int16_t(platform::standing_answer()));
+    return item && item->kind() == platform::ItemKind::button ? item->number() : int16_t(0);
+}
+
 }  // namespace
 
 TMXDLGSTUFF::TMXDLGSTUFF() = default;
@@ -123,12 +129,15 @@ intptr_t CallDlgProc(TMXDLGSTUFF* dialog, unsigned message, intptr_t wParam, int
 int TamsorModalDialogInt(int id, DialogProcedure procedure, WindowRef parent, void* data) {
     TMXDLGSTUFF* dialog = FindTmxDlgStuff(open(id, procedure, parent, data, 0, true));
     if (!dialog) return 0;
+    if (!dialog->ended) press(dialog->handle, standing_button(dialog->handle));
     if (!dialog->ended) {
         const auto watch = answer_modal_dialog(dialog->handle, dialog->id);
         platform::run_until([dialog] { return dialog->ended; });
     }
     const int result = dialog->ended ? dialog->result : 0;  // 0: the program ends
+    const int16_t button = dialog->answer_for_all;
     dispose(*dialog);
+    platform::let_answer_stand(button);
     return result;
 }
 
@@ -175,6 +184,15 @@ intptr_t SendWndMessage(WindowRef window, unsigned message, intptr_t wParam, int
 void* GetDialogData(EDLG dialog) {
     const TMXDLGSTUFF* record = FindTmxDlgStuff(dialog);
     return record ? record->data : nullptr;
+}
+
+void SetWindowText(EDLG dialog, const std::string& title) {
+    if (platform::Window* window = dialog.window()) window->set_title(title);
+}
+
+void DrawDialog(EDLG dialog) {
+    if (dialog) platform::run_waiting([](const platform::Event&) { return true; });
+    if (platform::Form* form = dialog.form()) form->paint_now();
 }
 
 bool IsTamsorDialog(WindowRef window) { return FindTmxDlgStuff(window) != nullptr; }

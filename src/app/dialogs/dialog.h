@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 
 #include "app/dialogs/handle.h"
 #include "app/dialogs/messages.h"
@@ -48,6 +49,10 @@ inline intptr_t PostWndMessage(WindowRef window, unsigned message, intptr_t wPar
 // The data given when the dialog was opened.
 void* GetDialogData(EDLG dialog);
 inline WindowRef GetDialogWindow(EDLG dialog) { return dialog.window(); }
+
+void SetWindowText(EDLG dialog, const std::string& title);
+// Shows the dialog as it is now, in the middle of long work. What a person does meanwhile is dropped.
+void DrawDialog(EDLG dialog);
 
 bool IsTamsorDialog(WindowRef window);
 // A dialog that is no palette; a modal one counts only when `modal` is set.

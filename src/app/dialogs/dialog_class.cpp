@@ -25,16 +25,20 @@ intptr_t KCMacDialog::OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) 
     return message == MAC_SPECIFIC && wParam == MC_PRE_DESTROY ? OnMacPreDestroy(lParam) : 0;
 }
 
-intptr_t KCMacDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam, void* object) {
+intptr_t KCMacDialog::Receive(unsigned message, intptr_t wParam, intptr_t lParam) {
     constexpr int kOk = 1, kCancel = 2;
+    if (message == WM_INITDIALOG) return OnInitDialog();
+    if (message != WM_COMMAND) return OnMSG(message, wParam, lParam);
+    if (wParam == kOk) return OnOK(), 1;
+    if (wParam == kCancel) return OnCancel(), 1;
+    return OnWM_COMMAND(int(wParam), command_notify(lParam), wParam, lParam);
+}
+
+intptr_t KCMacDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam, void* object) {
     KCMacDialog& self = *static_cast<KCMacDialog*>(object);
     if (message == WM_INITDIALOG) {
         if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->object = &self;
         self.dialog_ = self.opened_ = dialog;
-        return self.OnInitDialog();
     }
-    if (message != WM_COMMAND) return self.OnMSG(message, wParam, lParam);
-    if (wParam == kOk) return self.OnOK(), 1;
-    if (wParam == kCancel) return self.OnCancel(), 1;
-    return self.OnWM_COMMAND(int(wParam), command_notify(lParam), wParam, lParam);
+    return self.Receive(message, wParam, lParam);
 }

@@ -133,6 +133,9 @@ public:
     void CheckRadioButton(int16_t first, int16_t last, int16_t on) {
         ::CheckRadioButton(dialog_, at(first), at(last), at(on));
     }
+    void SetDlgItemRadioGroupNum(int16_t item, uint16_t group) {
+        ::SetDlgItemRadioGroupNum(dialog_, at(item), group);
+    }
     int16_t WhichRadioIsChecked(int16_t first, int16_t last) const {
         const int16_t on = ::WhichRadioIsChecked(dialog_, at(first), at(last));
         return on ? int16_t(on - first_item_) : int16_t(0);
@@ -153,6 +156,9 @@ public:
     bool IsDlgItemFocused(int16_t item) const { return ::IsDlgItemFocused(dialog_, at(item)); }
 
 protected:
+    // Every message comes here first.
+    virtual intptr_t Receive(unsigned message, intptr_t wParam, intptr_t lParam);
+
     EDLG dialog_;
     int16_t first_item_ = 0;  // pages of a sheet: how many items the sheet has before theirs
 

@@ -5,6 +5,7 @@
 #include "app/dialogs/record.h"
 #include "platform/canvas.h"
 #include "platform/controls/drawn.h"
+#include "platform/controls/form.h"
 #include "platform/cursors.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
@@ -84,6 +85,27 @@ private:
     void* data_;
 };
 
+class UserItemView : public platform::View {
+public:
+    UserItemView(ControlRef control, UserItemProcedure paint) : control_(control), paint_(std::move(paint)) {}
+
+    void paint(platform::Canvas& canvas, const platform::Rect&) override {
+        paint_(canvas, device_rect(bounds()));
+    }
+
+    void mouse(const Event& event) override {
+        if (event.kind != EventKind::mouse_down) return;
+        Event in_dialog = event;
+        in_dialog.point = control_->form().from_screen(event.screen);
+        SendDlgMessage(GetCntlParent(control_), WM_LBUTTONDOWN, reinterpret_cast<intptr_t>(&in_dialog),
+                       place_of(in_dialog));
+    }
+
+private:
+    ControlRef control_;
+    UserItemProcedure paint_;
+};
+
 DisplayView* display_of(ControlRef control) {
     const auto* drawn = dynamic_cast<platform::DrawnControl*>(control);
     return drawn ? dynamic_cast<DisplayView*>(drawn->view()) : nullptr;
@@ -102,6 +124,22 @@ ControlRef CreateDlgDisplayWnd(EDLG dialog, int16_t item, DisplayProcedure proce
     view.send(WM_CREATE, 0, 0);
     drawn->set_takes_focus(view.send(WM_GETDLGCODE, 0, 0) & kWantsAllKeys);
     return control;
+}
+
+void SetDialogUserItemProc(EDLG dialog, int16_t item, UserItemProcedure paint) {
+    SetDlgItemView(dialog, item, std::make_unique<UserItemView>(GetDlgItem(dialog, item), std::move(paint)),
+                   false);
+}
+
+void SetDlgItemView(EDLG dialog, int16_t item, std::unique_ptr<platform::View> view, bool takes_focus) {
+    auto* drawn = item_as<platform::DrawnControl>(dialog, item);
+    if (!drawn) return;
+    drawn->set_view(std::move(view));
+    drawn->set_takes_focus(takes_focus);
+}
+
+EHRECT device_rect(const platform::Rect& rect) {
+    return {DUNIT(rect.top), DUNIT(rect.left), DUNIT(rect.bottom), DUNIT(rect.right)};
 }
 
 intptr_t DefCntlProc(ControlRef control, unsigned message, intptr_t, intptr_t lParam) {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 
 #include "app/dialogs/handle.h"
 #include "app/dialogs/messages.h"
@@ -9,7 +11,9 @@
 
 namespace platform {
 class Canvas;
-}
+class View;
+struct Rect;
+}  // namespace platform
 
 // Items that the program paints, and where it answers the mouse and the keys: "drawn" in a dialog's file.
 
@@ -24,6 +28,16 @@ enum ECNTL_CLASSID : int16_t { kDisplayWindow = 0, kToolPaletteWindow = 1, kTabl
 // stays as it is.
 ControlRef CreateDlgDisplayWnd(EDLG dialog, int16_t item, DisplayProcedure procedure, void* data,
                                ECNTL_CLASSID class_id = kDisplayWindow);
+
+// The same for an item that only shows something. It is painted on the dialog's background, from (0, 0) on,
+// and a click on it comes to the dialog as WM_LBUTTONDOWN.
+using UserItemProcedure = std::function<void(platform::Canvas& canvas, const EHRECT& rect)>;
+void SetDialogUserItemProc(EDLG dialog, int16_t item, UserItemProcedure paint);
+
+// The same for an item that is a view, and gets no messages.
+void SetDlgItemView(EDLG dialog, int16_t item, std::unique_ptr<platform::View> view, bool takes_focus);
+
+EHRECT device_rect(const platform::Rect& rect);
 
 // White paper below the painting; 0 to everything else.
 intptr_t DefCntlProc(ControlRef control, unsigned message, intptr_t wParam, intptr_t lParam);

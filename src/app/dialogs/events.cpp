@@ -55,7 +55,11 @@ void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
 bool key_down(TMXDLGSTUFF& dialog, const Event& event) {
     if (event.command() && do_menu_keys(dialog, event)) return true;
     // Other commands of the Ctrl key belong to the field, then to the main window's menus.
-    if (event.command() && event.key != '.' && !(dialog.wanted & MC_MS_DEAD_CMD_KEYS)) return false;
+    const bool answers =
+        dialog.modal && (event.key == platform::kReturnKey || event.key == platform::kEnterKey ||
+                         event.key == platform::kEscapeKey);
+    if (event.command() && event.key != '.' && !answers && !(dialog.wanted & MC_MS_DEAD_CMD_KEYS))
+        return false;
     dialog.item_hit = 0;
     const bool handled = CallDlgProc(&dialog, WM_KEYDOWN, event.key, reinterpret_cast<intptr_t>(&event));
     const int16_t hit = std::exchange(dialog.item_hit, int16_t(0));

@@ -24,6 +24,7 @@ public:
     }
 
     int16_t item = 0;
+    int16_t picture = 0;
 };
 
 class DlgStaticItem : public DlgItem {};
@@ -40,6 +41,11 @@ public:
     int16_t text_item = 0;  // gets the text of the chosen entry
 };
 
+class DlgListItem : public DlgItem {
+public:
+    bool sorted = false;
+};
+
 class DlgCBItem : public DlgItem {
 public:
     bool ProcessDlgItemHit(TMXDLGSTUFF& dialog, int16_t item) override;
@@ -51,6 +57,11 @@ public:
     bool ProcessDlgItemHit(TMXDLGSTUFF& dialog, int16_t item) override;
     bool checks_itself = true;
     uint16_t group = 0;  // 0: none
+    int16_t page = 0;    // each page of a sheet has its groups for itself
+
+    bool goes_with(const DlgRadioItem& other) const {
+        return group && group == other.group && page == other.page;
+    }
 };
 
 // An item that the program paints, with a procedure of its own.

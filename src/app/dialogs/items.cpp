@@ -53,9 +53,23 @@ WindowRef GetCntlParentEWND(ControlRef control) { return GetCntlParent(control).
 ControlRef GetControlRect(EDLG dialog, int16_t item, EHRECT& rect) {
     ControlRef control = GetDlgItem(dialog, item);
     if (!control) return nullptr;
-    const platform::Rect bounds = control->bounds();
-    rect = {DUNIT(bounds.top), DUNIT(bounds.left), DUNIT(bounds.bottom), DUNIT(bounds.right)};
+    rect = device_rect(control->bounds());
     return control;
+}
+
+int16_t FindDlgItem(EDLG dialog, EHPOINT place, bool enabled_only) {
+    for (int16_t item = 1, last = GetNumDlgItems(dialog); item <= last; ++item) {
+        const platform::Control* control = GetDlgItem(dialog, item);
+        if (!control || !control->visible() || control->kind() == ItemKind::group) continue;
+        if (control->bounds().contains({double(place.h), double(place.v)}) &&
+            (control->enabled() || !enabled_only))
+            return item;
+    }
+    return 0;
+}
+
+void FlashButton(EDLG dialog, int16_t item) {
+    if (platform::Control* control = GetDlgItem(dialog, item)) control->flash();
 }
 
 std::string GetDlgItemText(EDLG dialog, int16_t item) {
@@ -183,7 +197,7 @@ void CheckRadioButton(EDLG dialog, int16_t first, int16_t last, int16_t on) {
 int16_t WhichRadioIsChecked(EDLG dialog, int16_t first, int16_t last) {
     if (last == 0) {
         const TMXDLGSTUFF* record = FindTmxDlgStuff(dialog);
-        return record ? record->WhichRadioIsChecked(GetDlgItemRadioGroupNum(dialog, first)) : int16_t(0);
+        return record ? record->WhichRadioIsChecked(first) : int16_t(0);
     }
     for (int item = first; item <= last; ++item)
         if (const platform::Control* control = GetDlgItem(dialog, int16_t(item));

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "app/dialogs/handle.h"
+#include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 
 // The items of a dialog by their numbers. Where there is no such item, or one of another kind, writing does
@@ -26,6 +27,10 @@ WindowRef GetCntlParentEWND(ControlRef control);
 
 // Its place within the dialog.
 ControlRef GetControlRect(EDLG dialog, int16_t item, EHRECT& rect);
+// The item that is shown at this place of the dialog; 0: none.
+int16_t FindDlgItem(EDLG dialog, EHPOINT place, bool enabled_only);
+// It looks pressed for a moment.
+void FlashButton(EDLG dialog, int16_t item);
 
 // ---- texts, UTF-8. Setting the text of the field that has the keys selects it.
 

@@ -22,6 +22,8 @@ Control::~Control() {
     // The widget may be in the middle of telling what was done to it.
     if (!inside_->widget) return;
     inside_->widget->blockSignals(true);
+    // Else the toolkit would hand the keys on, among items that are going.
+    if (QWidget* focused = inside_->widget->focusWidget()) focused->clearFocus();
     inside_->widget->hide();
     inside_->widget->deleteLater();
 }
@@ -33,12 +35,6 @@ Form& Control::form() const { return inside_->form; }
 void Control::set_hint(const std::string& hint) {
     widget_of(*this).setToolTip(hint.empty() ? QString()
                                              : Qt::convertFromPlainText(QString::fromStdString(hint)));
-}
-
-void Control::set_italic(bool italic) {
-    QFont font = widget_of(*this).font();
-    font.setItalic(italic);
-    widget_of(*this).setFont(font);
 }
 
 bool Control::enabled() const { return widget_of(*this).isEnabled(); }
@@ -54,7 +50,11 @@ Rect Control::bounds() const {
             double(corner.y() + widget.height())};
 }
 
-void Control::invalidate() { widget_of(*this).update(); }
+void Control::invalidate() {
+    widget_of(*this).update();
+    for (QWidget* part : widget_of(*this).findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) part->update();
+}
+
 void Control::paint_now() { widget_of(*this).repaint(); }
 
 bool Control::takes_focus() const { return widget_of(*this).focusPolicy() != Qt::NoFocus; }

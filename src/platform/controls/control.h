@@ -74,7 +74,6 @@ public:
 
     // Shown when the mouse rests on it.
     void set_hint(const std::string& hint);
-    void set_italic(bool italic);
     // Shows as much of both ends of a long text as there is room for; the whole becomes the hint.
     virtual void set_long_text(const std::string& text) { set_text(text); }
 

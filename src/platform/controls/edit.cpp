@@ -20,13 +20,18 @@ constexpr int kUsualDigits = 24;
 // Refuses as a whole what would make the text longer than its limit.
 class Limit : public QValidator {
 public:
-    explicit Limit(QObject* parent) : QValidator(parent) {}
-    EditControl* control = nullptr;
+    explicit Limit(const EditControl& control) : control_(control) {}
+    mutable qsizetype accepted = 0;  // a text of the program's may be longer, and can be shortened
 
     State validate(QString& text, int&) const override {
-        const int limit = control ? control->limit() : 0;
-        return limit > 0 && text.size() > limit ? Invalid : Acceptable;
+        const int limit = control_.limit();
+        if (limit > 0 && text.size() > limit && text.size() > accepted) return Invalid;
+        accepted = text.size();
+        return Acceptable;
     }
+
+private:
+    const EditControl& control_;
 };
 
 class LineWidget : public QLineEdit {
@@ -49,9 +54,7 @@ class LineControl : public EditControl {
 public:
     LineControl(std::unique_ptr<Inside> inside, int limit) : EditControl(std::move(inside)) {
         set_limit(limit);
-        auto* refusing = new Limit(&edit());
-        refusing->control = this;
-        edit().setValidator(refusing);
+        edit().setValidator(&refusing_);
         QObject::connect(&edit(), &QLineEdit::textEdited, [this] { report(*this, Act::typed); });
         QObject::connect(&edit(), &QLineEdit::inputRejected, [] { QApplication::beep(); });
         edit().setContextMenuPolicy(Qt::CustomContextMenu);
@@ -65,7 +68,11 @@ public:
     }
 
     std::string text() const override { return edit().text().toStdString(); }
-    void set_text(const std::string& text) override { edit().setText(QString::fromStdString(text)); }
+    void set_text(const std::string& text) override {
+        const QString shown = QString::fromStdString(text);
+        refusing_.accepted = shown.size();
+        edit().setText(shown);
+    }
 
     Selection selection() const override {
         if (edit().hasSelectedText()) return {edit().selectionStart(), edit().selectionEnd()};
@@ -96,6 +103,7 @@ private:
     }
 
     QLineEdit& edit() const { return static_cast<QLineEdit&>(widget_of(*this)); }
+    Limit refusing_{*this};
 };
 
 class PageWidget : public QPlainTextEdit {

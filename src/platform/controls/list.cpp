@@ -56,6 +56,7 @@ public:
 
     int insert(int row, const std::string& text) override {
         if (!has(row)) row = count();
+        const QSignalBlocker quiet(rows());
         rows().insertItem(row, QString::fromStdString(text));
         return row;
     }

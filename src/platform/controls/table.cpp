@@ -173,6 +173,7 @@ public:
         TableWidget& table = widget();
         QTreeWidgetItem* around = table.row(parent) ? table.row(parent) : table.invisibleRootItem();
         const int before = table.row(row) ? around->indexOfChild(table.row(row)) : -1;
+        const QSignalBlocker quiet(table);
         auto* item = new QTreeWidgetItem;
         item->setFlags(item->flags() | Qt::ItemIsEditable);
         if (opens) item->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);

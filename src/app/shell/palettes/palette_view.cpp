@@ -54,9 +54,15 @@ PaletteView::PaletteView(Palette palette, int columns) : palette_(std::move(pale
     set_wished_size(columns * CellSize() + 2 * kMargin, CellSize());
 }
 
+bool PaletteView::Shows(TMXTOOLID tool) const { return IsToolOffered(tool); }
+bool PaletteView::IsOn(TMXTOOLID tool) const { return IsToolShownAsOn(tool); }
+void PaletteView::Choose(TMXTOOLID tool, uint16_t modifiers, bool double_click) {
+    ClickTool(tool, modifiers, double_click);
+}
+
 void PaletteView::Refresh() {
     shown_ = palette_.buttons;
-    std::erase_if(shown_, [](const ToolButton& button) { return !IsToolOffered(button.tool); });
+    std::erase_if(shown_, [this](const ToolButton& button) { return !Shows(button.tool); });
     if (focused_ >= count()) focused_ = kNoCell;
     set_smallest_size(CellSize() + 2 * kMargin, CellSize());
     if (on_height) on_height(std::max(rows(), 1) * CellSize() + kMargin);
@@ -100,7 +106,7 @@ void PaletteView::paint(Canvas& canvas, const Rect&) {
 void PaletteView::PaintButton(Canvas& canvas, int cell) const {
     const ToolButton& button = shown_[cell];
     const bool allowed = IsToolAllowedForCurrentVoicing(button.tool);
-    const bool on = allowed && IsToolShownAsOn(button.tool);
+    const bool on = allowed && IsOn(button.tool);
     const Path face = Rounded(Inset(Cell(cell), 1));
     if (on) canvas.fill(face, look().accent);
     if (allowed && cell == hovered_) {
@@ -124,7 +130,7 @@ void PaletteView::mouse(const Event& event) {
     Hover(cell);
     if (event.kind != EventKind::mouse_down || cell == kNoCell || event.control()) return;
     if (event.shift()) return DragToExchange(cell);
-    ClickTool(shown_[cell].tool, event.modifiers, TM_MOUSECLICK_DATA(event).double_click);
+    Choose(shown_[cell].tool, event.modifiers, TM_MOUSECLICK_DATA(event).double_click);
 }
 
 void PaletteView::DragToExchange(int cell) {
@@ -141,7 +147,8 @@ void PaletteView::DragToExchange(int cell) {
 // ---- the keys
 
 void PaletteView::focus_changed(bool has_it) {
-    const auto on = std::ranges::find_if(shown_, IsToolShownAsOn, &ToolButton::tool);
+    const auto on =
+        std::ranges::find_if(shown_, [this](const ToolButton& button) { return IsOn(button.tool); });
     focused_ = !has_it || shown_.empty() ? kNoCell : on == shown_.end() ? 0 : int(on - shown_.begin());
     invalidate();
 }
@@ -169,7 +176,7 @@ bool PaletteView::key(const Event& event) {
         case kSpaceKey:
         case kReturnKey:
         case kEnterKey:
-            ClickTool(shown_[focused_].tool, kNoModifiers, false);
+            Choose(shown_[focused_].tool, kNoModifiers, false);
             [[fallthrough]];
         case kEscapeKey:
             LeaveKeysToDocument();

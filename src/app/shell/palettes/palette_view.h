@@ -31,6 +31,13 @@ public:
     void focus_changed(bool has_it) override;
     std::string hint(platform::Point place) override;
 
+protected:
+    // The program's tools, unless a palette has a choice of its own.
+    virtual bool Shows(TMXTOOLID tool) const;
+    virtual bool IsOn(TMXTOOLID tool) const;
+    virtual void Choose(TMXTOOLID tool, uint16_t modifiers, bool double_click);
+    virtual void LeaveKeysToDocument();
+
 private:
     static constexpr int kNoCell = -1;
 
@@ -39,7 +46,6 @@ private:
     void PaintButton(platform::Canvas& canvas, int cell) const;
     void Hover(int cell);
     void DragToExchange(int cell);
-    void LeaveKeysToDocument();
 
     Palette palette_;
     std::vector<ToolButton> shown_;
