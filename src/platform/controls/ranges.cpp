@@ -122,6 +122,22 @@ public:
     }
 };
 
+// The program's scroll bars have no groove, and in a dialog no edge shows how far one goes.
+class ScrollerWidget : public QScrollBar {
+public:
+    using QScrollBar::QScrollBar;
+
+protected:
+    void paintEvent(QPaintEvent* event) override {
+        QScrollBar::paintEvent(event);
+        QPainter painter(this);
+        const double round = std::min(width(), height()) / 2.0;
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(palette().color(QPalette::Mid));
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), round, round);
+    }
+};
+
 Act act_of(int action) {
     switch (action) {
         case QAbstractSlider::SliderSingleStepSub:
@@ -160,7 +176,7 @@ std::unique_ptr<Control> make_spinner(const MakerOrder& order) {
 }
 
 std::unique_ptr<Control> make_scroller(const MakerOrder& order) {
-    return std::make_unique<Scroller>(order.inside(ItemKind::scroller, new QScrollBar(&order.parent)),
+    return std::make_unique<Scroller>(order.inside(ItemKind::scroller, new ScrollerWidget(&order.parent)),
                                       order.spec);
 }
 

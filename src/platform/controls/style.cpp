@@ -198,6 +198,9 @@ public:
             chevron(*painter, proxy()->subControlRect(control, option, SC_ComboBoxArrow, widget),
                     paint.enabled ? paint.text : paint.border());
             painter->restore();
+        } else if (control == CC_Slider) {
+            draw_slider(*painter, static_cast<const QStyleOptionSlider&>(*option),
+                        proxy()->subControlRect(control, option, SC_SliderHandle, widget));
         } else if (control == CC_SpinBox) {
             painter->save();
             box(*painter, option->rect, paint.field(), paint.border());
@@ -234,6 +237,26 @@ private:
         box(painter, half.adjusted(0, up ? 0 : -half.height(), 0, up ? half.height() : 0), paint.button(),
             paint.border());
         chevron(painter, half.translated(0, up ? 1 : -1), paint.enabled ? paint.text : paint.border(), up);
+    }
+
+    static void draw_slider(QPainter& painter, const QStyleOptionSlider& slider, const QRectF& handle) {
+        constexpr double kThick = 4;
+        const Paint paint(slider);
+        const QRectF whole = QRectF(slider.rect).adjusted(kThick, kThick, -kThick, -kThick);
+        const QPointF knob = handle.center();
+        const bool across = slider.orientation == Qt::Horizontal;
+        const QPointF least = across ? QPointF(whole.left(), knob.y()) : QPointF(knob.x(), whole.bottom());
+        const QPointF most = across ? QPointF(whole.right(), knob.y()) : QPointF(knob.x(), whole.top());
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(mixed(paint.panel, paint.text, 0.2), kThick, Qt::SolidLine, Qt::RoundCap));
+        painter.drawLine(least, most);
+        painter.setPen(QPen(paint.full(), kThick, Qt::SolidLine, Qt::RoundCap));
+        painter.drawLine(least, knob);
+        const double round = std::min(handle.width(), handle.height()) / 2;
+        box(painter, handle, paint.focused ? paint.on_full() : paint.full(), paint.full(), round);
+        if (paint.focused) ring(painter, handle, paint, round);
+        painter.restore();
     }
 
     // The one in front stands on a bar.
