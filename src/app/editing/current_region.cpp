@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/shell/current_view.h"
 #include "engine/score/regions.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/option_variables.h"
@@ -12,7 +13,7 @@ namespace {
 TMXEDITREGION CurrentRegion;
 
 int16_t current_part() { return CurrOrvenaDocClass::CurrentOrvenaPart; }
-uint16_t view_list() { return curIUpage; }
+uint16_t view_list() { return GetTmxView() == kPageView ? curIUpage : curIUscroll; }
 
 std::vector<int16_t> staves_in_part(const TMXREGION& region, int16_t part) {
     const StCurrentPart there(part);

@@ -70,6 +70,7 @@ void del_FRAME(int16_t staff, int16_t measure, uint16_t frame) {
     GFHOLD cell;
     if (cell.LoadGFHOLD(staff, measure)) {
         std::ranges::replace(cell.frames, frame, uint16_t(0));
+        if (!cell.CountLayers()) set_bits(cell.flags, kMirrorCell, false);
         const bool changes_clef = cell.flags & kCellHasClefList ||
                                   cell.clef != GetCurrentClef(staff, int16_t(measure - 1), ODU::max());
         if (cell.CountLayers() || changes_clef)

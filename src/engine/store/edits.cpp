@@ -92,9 +92,9 @@ uint32_t GetCurrentUndoID() {
     return store ? store->history.open_id() : 0;
 }
 
-Edit::Edit(int32_t undo_name, TMXTOOLID tool) {
+Edit::Edit(int32_t undo_name, TMXTOOLID tool, bool force) {
     const size_t before = levels.size();
-    StartTamsorEdit(undo_name, false, tool);
+    StartTamsorEdit(undo_name, force, tool);
     level_ = levels.size() > before ? levels.size() : 0;
 }
 

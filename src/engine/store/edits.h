@@ -22,7 +22,8 @@ constexpr int32_t kUndoNameQuiet = 0x08980037;
 // Edits nest: only the outermost one makes a step, and only that one takes changes back.
 class Edit {
 public:
-    explicit Edit(int32_t undo_name, TMXTOOLID tool = kNoTool);
+    // `force`: as for StartTamsorEdit.
+    explicit Edit(int32_t undo_name, TMXTOOLID tool = kNoTool, bool force = false);
     ~Edit();
     Edit(const Edit&) = delete;
     Edit& operator=(const Edit&) = delete;

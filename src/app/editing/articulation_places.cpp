@@ -1,0 +1,30 @@
+#include "app/editing/articulation_places.h"
+
+#include <algorithm>
+
+#include "engine/graphics/active_font.h"
+#include "engine/score/articulations.h"
+#include "engine/score/entry.h"
+
+namespace {
+
+OVPU centre_over_noteheads(const TENTRY& entry, const ARTICULATION& definition) {
+    OFIX widest = entry.noteInfo.empty() ? OFIX(kStaffSpace) : OFIX(0);
+    for (const NOTEINFO& note : entry.noteInfo) widest = std::max(widest, OFIX(note.width));
+    ACTIVEFONT font;
+    font.SetFont(definition.GetOrvenaFontMain());
+    return (to_ovpu(widest) - OVPU(font.CharWidth(definition.main_character()))) / 2;
+}
+
+}  // namespace
+
+void MMInitArticPosition(const TENTRY& entry, ArticAssign& assignment, OVPU x, OVPU y, OVPU x_adjust,
+                         OVPU y_adjust) {
+    ARTICULATION definition;
+    if (!definition.LoadArticulation(int16_t(assignment.articNum))) return;
+    if (definition.has(kArticulationCentred)) x = centre_over_noteheads(entry, definition);
+    if (definition.has(kArticulationAutoHeight))
+        y = OVPU(definition.place() == kArticulationBelow ? -definition.defVert : definition.defVert);
+    assignment.horzOffset = int16_t(x + x_adjust);
+    assignment.vertOffset = int16_t(y + y_adjust);
+}

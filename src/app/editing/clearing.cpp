@@ -1,0 +1,167 @@
+#include "app/editing/clearing.h"
+
+#include <algorithm>
+
+#include "app/editing/measure_items.h"
+#include "app/editing/mirrors.h"
+#include "app/editing/rhythm.h"
+#include "app/editing/staff_items.h"
+#include "app/editing/tap_tempo_notes.h"
+#include "app/editing/ties.h"
+#include "engine/records/tags.h"
+#include "engine/score/asks.h"
+#include "engine/score/cells.h"
+#include "engine/score/entry_chain.h"
+#include "engine/score/frame.h"
+#include "engine/score/key.h"
+#include "engine/score/measure.h"
+#include "engine/score/pickup.h"
+#include "engine/score/staff_flags.h"
+#include "engine/score/staff_slots.h"
+#include "engine/store/details.h"
+#include "engine/store/others.h"
+#include "platform/texts.h"
+
+namespace {
+
+constexpr int32_t kUndoNameClear = platform::text_id(2200, 11);
+
+void make_plain_rest(TENTRY& entry) {
+    DeleteEntryDetails(entry.entnum, ~uint32_t(kHasTuplets), UINT16_MAX);
+    entry.NoteToRest();
+}
+
+// Shapes go from both their ends, and the frame was loaded before.
+void forget_lost_details(TGRAF& frame) {
+    for (TENTRY& entry : frame.entries) ClearEmptyDetailFlags(entry.entnum, entry.flags, entry.flags2);
+}
+
+// Where no cut is made, entries go by their starts.
+void cut_at(TGRAF& frame, ODU position, Gap gap) {
+    const ODU start = frame.entry(0)->elldur;
+    const bool in_tuplet = std::ranges::any_of(frame.tuplets, [&](const TupletRec& tuplet) {
+        const ODU begin = frame.entry(tuplet.first)->elldur;
+        return begin < position && position < begin + tuplet.span;
+    });
+    if (position <= start || position % kShortestPiece != 0 || (in_tuplet && gap == Gap::kRests)) return;
+    frame.SplitTGF(position, false, false, start, true);
+    frame.relDur(start, true);
+}
+
+void clear_span(const FramePlace& place, Gap gap) {
+    TGRAF frame;
+    if (!frame.fetch_GHFRAME(place.staff, place.measure, place.layer)) return;
+    const ODU start = frame.entry(0)->elldur;
+    const auto [from, to] = place.span;
+    cut_at(frame, from, gap);
+    if (to != kMeasureEnd) cut_at(frame, to + 1, gap);
+
+    for (int16_t i = frame.CountEntries(); i-- > 0;) {
+        TENTRY& entry = *frame.entry(i);
+        // Times in tuplets are rounded: what starts one unit before a cut starts there.
+        if (!place.span.holds(entry.elldur + 1)) continue;
+        if (gap == Gap::kClosed || entry.IsGraceNote())
+            frame.DeleteTGFEntry(i, true, true, true);
+        else if (entry.is_note())
+            make_plain_rest(entry);
+    }
+    forget_lost_details(frame);
+    frame.relDur(start, true);
+    const TIMESIG metre(place.staff, place.measure);
+    ReduceEntries(frame, metre, {.all_rests = gap == Gap::kRests, .merge = gap == Gap::kRests});
+    if (gap == Gap::kClosed) frame.rebeam(metre, from, kMeasureEnd, false, false);
+    frame.harm_const(place.staff, place.measure, false, nullptr, true);
+    SaveFrame(frame, place.staff, place.measure, place.layer);
+}
+
+// Clefs inside the measure move up with their notes.
+void close_gap_of_clefs(int16_t staff, int16_t measure, MeasureSpan span) {
+    const GFHOLD cell(staff, measure);
+    if (!cell.TestClefList()) return;
+    const ODU from = std::max(span.from, GetMeasureStart(measure));
+    CLEFENUM change;
+    for (int16_t i = 0; cell.GetMidMeasureClef(i, &change); ++i) {
+        const ODU old(change.position);
+        if (old > from) change.position = int16_t(old > span.to ? old - (span.to + 1 - from) : from);
+        SaveOther(kClefListTag, uint16_t(cell.clef), i, &change);
+    }
+    SortClefList(uint16_t(cell.clef), true);
+}
+
+void clear_measure(const TMXREGION& region, int16_t measure, Reach reach, Gap gap) {
+    const MeasureSpan span = RegionSpan(region, measure);
+    for (const int16_t staff : StavesWithin(region, reach)) {
+        if (staff == kTapTempoStaff) continue;
+        for (const int16_t layer : LayersWithin(reach)) {
+            if (span.is_whole())
+                del_GHFR(staff, measure, layer);
+            else
+                clear_span({staff, measure, layer, span}, gap);
+        }
+        if (!IsMirror(staff, measure)) DeleteDetailsMultiple(kHocketTag, uint16_t(staff), uint16_t(measure));
+        if (!span.is_whole() && gap == Gap::kClosed && LayersWithin(reach).size() == kLayers)
+            close_gap_of_clefs(staff, measure, span);
+    }
+}
+
+void make_neutral(int16_t measure, int16_t model) {
+    MSPEC old(measure), record = NeutralMeasure(MSPEC(model));
+    const bool other_metre = old.GetTimeSig() != record.GetTimeSig();
+    // These tell of items that the staves which weren't cleared may still have.
+    record.flags1 |= old.flags1 & (kHasSmartShapeMarks | kHasNumberPositions);
+    record.flags2 |= old.flags2 & (kHasMeasureText | kHasOssias | kHasMeasureExpressions);
+    record.measure = measure;
+    record.SaveMSPEC();
+    old.DeleteTimeSig();
+    old.DeleteDispTimeSig();
+    if (model != measure) CopyOwnKeysAndMetres(model, measure);
+    if (other_metre) CreateDefaultTapTempoStaffNotes(measure, measure, true);
+}
+
+}  // namespace
+
+bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progress) {
+    // A part of a mirror can only go when it is music of its own.
+    for (const int16_t measure : {region.start.measure, region.end.measure}) {
+        TMXREGION edge;
+        if (RegionSpan(region, measure).is_whole() || !IntersectOrvenaRegion(edge, region, measure)) continue;
+        conv_mirror(reach == Reach::kEverything ? MakeStackRegion(kScoreStaves, measure, measure) : edge);
+    }
+    UnTieRegion(region, reach);
+    for (const int16_t measure : RegionMeasures(region)) {
+        if (progress && !progress->step(0, measure)) return false;
+        clear_measure(region, measure, reach, gap);
+    }
+    DeleteMirrorsOfLostEntries();
+    for (const int16_t staff : StavesWithin(region, reach)) UpdateLyricHyphens(staff, region.start.measure);
+    return true;
+}
+
+bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
+    CancellableEdit edit(kUndoNameClear);
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    Progress progress(region, int32_t(measures.size()));
+    DeleteInstMeasDetails(region, Reach::kSelection);
+    if (IsStackSelection(region))
+        for (const int16_t measure : measures) DeleteMeasureBasedOthers(measure, false);
+    if (tempo_too) DeleteTempoChanges(region);
+    if (!DeleteGFHOLD(region, Reach::kSelection, gap, &progress)) return false;
+    edit.end();
+    return true;
+}
+
+bool MMClearRegion(const TMXREGION& selected, Reach reach) {
+    CancellableEdit edit(kUndoNameClear);
+    TMXREGION region = selected;
+    ForceFullMeasureSelection(region);
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    Progress progress(region, int32_t(measures.size()));
+    DeleteInstMeasDetails(region, reach);
+    if (!DeleteGFHOLD(region, reach, Gap::kRests, &progress)) return false;
+    for (const int16_t measure : measures) {
+        DeleteMeasureBasedOthers(measure, true);
+        make_neutral(measure, std::max<int16_t>(int16_t(measures.front() - 1), 1));
+    }
+    edit.end();
+    return true;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <initializer_list>
+
+#include "app/editing/entry_actions.h"
+#include "engine/score/entry_details.h"
+
+// Which kinds of items take part when music is copied, pasted or cleared.
+
+template <class Kind, int kCount>
+struct ItemSet : std::bitset<kCount> {
+    ItemSet() = default;
+    ItemSet(std::initializer_list<Kind> kinds) {
+        for (const Kind kind : kinds) this->set(size_t(kind));
+    }
+    static ItemSet every() {
+        ItemSet items;
+        items.set();
+        return items;
+    }
+    bool has(Kind kind) const { return this->test(size_t(kind)); }
+};
+using EntryItems = ItemSet<EETAGS_INDEX, kDetailKinds>;
+using MeasureItems = ItemSet<MeasureItem, kMeasureItems>;
+using StaffMeasureItems = ItemSet<StaffMeasureItem, kStaffMeasureItems>;
+
+// A new one has everything off.
+struct MMMem {
+    EntryItems entryItems;
+    MeasureItems measureItems;
+    StaffMeasureItems staffItems;
+    ENTACTION entryAction;
+
+    void DoAllEntryActions();
+    // Whether entry details with this tag take part; those of no kind always do.
+    bool FilterByTag(int16_t tag) const;
+};
+// What is copied while the filter is off.
+MMMem MMMemDefaultOn();
+
+// The user's switches while the filter is on, else the default ones.
+const MMMem& GetMMMem();
+void SetMMMem(const MMMem& switches);
+bool GetUseFilterForPaste();
+void SetUseFilterForPaste(bool on);

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+class EKeySig;
+class LTGRAF;
+struct ENOTE;
+
+// Notes are stored as steps of their key. What becomes of them when the key of their measure changes:
+enum KeyChangeMode : int16_t {
+    kFollowKey = 0,      // they keep their steps, and so move with the tonic
+    kKeepLetters = 1,    // they stay on their lines, and take the new key's accidentals
+    kKeepSpelling = 2,   // they sound as before; between keys of one mode they are also written as before
+    kFollowKeyUp = 3,    // as kFollowKey, and never downwards
+    kFollowKeyDown = 4,  // never upwards
+    kKeepSound = 5,      // they sound as before, and are spelled afresh
+};
+
+// In all layers, with the chord symbols. Staff 0 stands for all that follow the measure's key; percussion
+// never changes. Ties are left to the caller, for when all measures are done: see DoCheckEntryTies.
+void spKeyChange(KeyChangeMode mode, int16_t measure, uint16_t old_key, uint16_t new_key, int16_t staff = 0);
+// The notes of a frame in memory.
+void doSpKeyChange(LTGRAF& frame, KeyChangeMode mode, const EKeySig& old_key, const EKeySig& new_key);
+
+// Notes and chord symbols stay what they are, in terms of another key.
+void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key);

@@ -1,0 +1,139 @@
+#include "app/editing/shape_places.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/editing/measures.h"
+#include "engine/score/measure.h"
+#include "engine/score/parts.h"
+#include "engine/score/regions.h"
+#include "engine/score/smart_shape_marks.h"
+#include "engine/score/time_range.h"
+#include "engine/store/current_document.h"
+
+namespace {
+
+void add_mark(uint16_t shape, int16_t measure) {
+    SMARTSHAPEMEASMARK mark;
+    if (mark.LoadSmartShapeMeasMark(shape, measure) < 0) mark.SaveSmartShapeMeasMark(measure);
+}
+
+void remove_mark(uint16_t shape, int16_t measure) {
+    SMARTSHAPEMEASMARK mark;
+    if (mark.LoadSmartShapeMeasMark(shape, measure) < 0) return;
+    DeleteSmartShapeMeasMark(shape, measure);
+    if (!mark.centre) return;
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        CENTERSHAPE::DeleteCenterSmartShape(shape, mark.centre);
+    }
+}
+
+void follow_entries(SMARTSHAPE shape, const std::map<int32_t, int16_t>& measures) {
+    SSENDPT &start = shape.start.point, &end = shape.end.point;
+    const int16_t old_first = start.measure, old_last = end.measure;
+    for (SSENDPT* point : {&start, &end})
+        if (const auto moved = measures.find(point->position); moved != measures.end())
+            point->measure = moved->second;
+    if (start.measure == old_first && end.measure == old_last) return;
+    if (end.measure < start.measure) shape.SwapSmartShapeEnds();
+    for (int16_t measure = old_first; measure <= old_last; ++measure)
+        if (measure < start.measure || measure > end.measure) remove_mark(shape.number, measure);
+    for (int16_t measure = start.measure; measure <= end.measure; ++measure) add_mark(shape.number, measure);
+    shape.Save();
+}
+
+}  // namespace
+
+std::vector<SMARTSHAPE> ShapesStartingIn(int16_t staff, int16_t measure) {
+    std::vector<SMARTSHAPE> shapes;
+    for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(measure)) {
+        const SMARTSHAPE shape(mark.shape);
+        if (shape.is_on_measures() && shape.start.point.staff == staff &&
+            shape.start.point.measure == measure)
+            shapes.push_back(shape);
+    }
+    return shapes;
+}
+
+void DeleteFIPSmartShapes(int16_t staff, int16_t measure, const TMXREGION& region) {
+    for (const SMARTSHAPE& shape : ShapesStartingIn(staff, measure)) {
+        const SS_MEAS_ENDPT start = shape.GetMeasStartPt(), end = shape.GetMeasEndPt();
+        if (IsODUItemInMeasRange(region, measure, start.position) &&
+            MEASPOINT(end.measure, end.position) <= MEASPOINT(region.end))
+            SMARTSHAPE::DeleteSmartShape(shape.number);
+    }
+}
+
+void CreateCopyOfShape(const SMARTSHAPE& source, const SMARTSHAPE& copy) {
+    const uint16_t number = CreateSmartShape(copy);
+    int16_t from = source.start.point.measure;
+    for (int16_t to = copy.start.point.measure; number && to <= copy.end.point.measure; ++from, ++to) {
+        SMARTSHAPEMEASMARK mark;
+        CENTERSHAPE centre;
+        if (mark.LoadSmartShapeMeasMark(source.number, from) < 0 ||
+            !centre.LoadCenterSmartShape(source.number, mark.centre))
+            continue;
+        mark = {number, CENTERSHAPE::NewCenterSmartShapeNum(number)};
+        centre.SaveCenterSmartShape(number, mark.centre);
+        mark.SaveSmartShapeMeasMark(to);
+    }
+}
+
+void CopyShapeTo(const SMARTSHAPE& shape, int16_t staff, int16_t measure) {
+    const int last = measure + shape.end.point.measure - shape.start.point.measure;
+    if (last > kMostMeasures || !MMTestMeasure(int16_t(last))) return;
+    SMARTSHAPE copy = shape;
+    copy.start.point.staff = copy.end.point.staff = staff;
+    copy.start.point.measure = measure;
+    copy.end.point.measure = int16_t(last);
+    CreateCopyOfShape(shape, copy);
+}
+
+void MoveShapesForInsert(int16_t first, int16_t count) {
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+        SMARTSHAPE shape(number);
+        if (shape.end.point.measure < first) continue;
+        shape.end.point.measure += count;
+        if (shape.start.point.measure >= first)
+            shape.start.point.measure += count;
+        else
+            for (int16_t i = 0; i < count; ++i) add_mark(number, int16_t(first + i));
+        shape.Save();
+    }
+}
+
+void MoveShapesForDelete(int16_t first, int16_t count) {
+    const int behind = first + count;
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+        SMARTSHAPE shape(number);
+        SSENDPT &start = shape.start.point, &end = shape.end.point;
+        if (end.measure < first) continue;
+        const bool loses_start = start.measure >= first && start.measure < behind,
+                   loses_end = end.measure < behind;
+        if (shape.is_on_measures() ? loses_start && loses_end : loses_start || loses_end) {
+            SMARTSHAPE::DeleteSmartShape(number);
+            continue;
+        }
+        for (int16_t measure = std::max(first, start.measure); measure < behind; ++measure)
+            remove_mark(number, measure);
+        if (loses_start)
+            start = {start.staff, first, 0};
+        else if (start.measure >= behind)
+            start.measure -= count;
+        if (loses_end)
+            end = {end.staff, int16_t(first - 1), MSPEC(int16_t(first - 1)).GetMeasureDuration().value - 1};
+        else
+            end.measure -= count;
+        shape.Save();
+    }
+}
+
+void MoveShapesWithEntries(const std::map<int32_t, int16_t>& measures) {
+    std::set<uint16_t> numbers;
+    for (const auto& [entry, measure] : measures)
+        for (const auto& marks : {LoadSmartShapeEntryMarks(entry), LoadSmartShapeLyricMarks(entry)})
+            numbers.insert(marks.begin(), marks.end());
+    for (const uint16_t number : numbers)
+        if (SMARTSHAPE::Exist(number)) follow_entries(SMARTSHAPE(number), measures);
+}

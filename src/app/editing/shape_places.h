@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "engine/score/smart_shape.h"
+
+struct TMXREGION;
+
+// Smart shapes name their measures, and those hold marks of them. Both are kept true when music moves.
+
+// The shapes that hang on measures, not on entries, and start on a staff in this one.
+std::vector<SMARTSHAPE> ShapesStartingIn(int16_t staff, int16_t measure);
+// Those of them that lie wholly inside a region's time.
+void DeleteFIPSmartShapes(int16_t staff, int16_t measure, const TMXREGION& region);
+
+// Stores `copy` as a new shape, with the pieces that `source` has on systems between its ends.
+void CreateCopyOfShape(const SMARTSHAPE& source, const SMARTSHAPE& copy);
+// A shape that hangs on measures. The score grows when the copy needs it.
+void CopyShapeTo(const SMARTSHAPE& shape, int16_t staff, int16_t measure);
+
+// After the marks have moved with their measures.
+void MoveShapesForInsert(int16_t first, int16_t count);
+// Before they do. An end in the measures that go comes to the nearest barline; a shape that has both there
+// goes too.
+void MoveShapesForDelete(int16_t first, int16_t count);
+// Entries, by their numbers, have come to other measures.
+void MoveShapesWithEntries(const std::map<int32_t, int16_t>& measures);

@@ -1,0 +1,133 @@
+#include "editing/edited_score.h"
+
+#include <sstream>
+
+#include "engine/records/tags.h"
+#include "engine/score/cells.h"
+#include "engine/score/frame.h"
+#include "engine/score/measure.h"
+#include "engine/score/parts.h"
+#include "engine/score/pickup.h"
+#include "engine/score/regions.h"
+#include "engine/score/smart_shape_marks.h"
+#include "engine/store/edits.h"
+#include "engine/store/keys.h"
+#include "engine/store/options.h"
+#include "engine/store/undo_commands.h"
+#include "support/records.h"
+
+namespace {
+
+std::string lost_shapes() {
+    std::ostringstream out;
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+        const SMARTSHAPE shape(number);
+        if (shape.is_on_entries() &&
+            !(shape.VerifySmartShapeEntry(true) && shape.VerifySmartShapeEntry(false)))
+            out << "shape " << number << " has lost an entry\n";
+        for (int16_t measure = 1; measure <= std::max(CountMeasures(), shape.end.point.measure); ++measure) {
+            const bool crosses = shape.start.point.measure <= measure && measure <= shape.end.point.measure;
+            if (crosses != (SMARTSHAPEMEASMARK().LoadSmartShapeMeasMark(number, measure) >= 0))
+                out << "shape " << number << ": wrong mark in " << measure << '\n';
+        }
+    }
+    return out.str();
+}
+
+std::string lost_measures() {
+    std::ostringstream out;
+    for (const int16_t tag : {kBeatChartTag, kFrozenMeasuresTag, kMeasureRestTag, kMeasureExpressionTag,
+                              kBackwardRepeatTag, kEndingTag, kEndingPassesTag, kTempoTag})
+        for (eOtherKey key; key.SweepOthers(tag);)
+            if (!MSPEC::Exist(int16_t(key.cmper)))
+                out << "record " << tag << " of measure " << key.cmper << '\n';
+    for (const int16_t tag : {kCellTag, kOwnKeyAndMetreTag, kMeasureTextTag, kMidiDataTag})
+        for (eDetailKey key; key.SweepDetails(tag);)
+            if (!MSPEC::Exist(int16_t(key.cmper2)))
+                out << "record " << tag << " of measure " << key.cmper2 << '\n';
+    return out.str();
+}
+
+// Ties and lyrics find their way along the chain of entries.
+std::string broken_chains() {
+    std::ostringstream out;
+    for (const int16_t staff : AllStaves())
+        for (int16_t layer = 0; layer < kLayers; ++layer)
+            for (int16_t measure = 1; measure < CountMeasures(); ++measure) {
+                int32_t last, next, other;
+                if (GetFramesEntryBounds(staff, measure, layer, other, last) &&
+                    GetFramesEntryBounds(staff, int16_t(measure + 1), layer, next, other) &&
+                    HENTRY(last).next != next)
+                    out << "staff " << staff << ": the chain ends in measure " << measure << '\n';
+            }
+    return out.str();
+}
+
+}  // namespace
+
+EditedScore::EditedScore(const std::string& text) : score_(text) { PackGlobals(); }
+EditedScore::~EditedScore() { SetPickupValue(0); }
+
+std::string EditedScore::records() {
+    std::string all;
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        all += support::all_records();
+    }
+    return all;
+}
+
+std::string EditedScore::after(const std::function<void()>& change) const {
+    const std::string before = records();
+    Edit edit(0, kNoTool);
+    change();
+    const bool changed = edit.end();
+    EXPECT_EQ(support::lost_records() + lost_shapes() + broken_chains(), "");
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        EXPECT_EQ(lost_measures(), "") << "part " << part;
+    }
+    if (!changed) return text();
+    const std::string now = records();
+    EXPECT_TRUE(TamsorUndo());
+    EXPECT_EQ(records(), before);
+    EXPECT_TRUE(TamsorRedo());
+    EXPECT_EQ(records(), now);
+    return text();
+}
+
+TMXREGION region(int top, int bottom, int first, int from, int last, int to) {
+    return {{0, int16_t(top), int16_t(first), ODU(from)}, {0, int16_t(bottom), int16_t(last), ODU(to)}};
+}
+
+int32_t entry_at(int staff, int measure, int index, int layer) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(int16_t(staff), int16_t(measure), int16_t(layer));
+    return frame.entry(int16_t(index)) ? frame.entry(int16_t(index))->entnum : 0;
+}
+
+uint16_t add_slur(int staff, int first_measure, int first_index, int last_measure, int last_index) {
+    SMARTSHAPE shape(kSlurShape, 0);
+    shape.flags |= kShapeOnEntries;
+    shape.SetEntryStartPt(
+        {int16_t(staff), int16_t(first_measure), entry_at(staff, first_measure, first_index)});
+    shape.SetEntryEndPt({int16_t(staff), int16_t(last_measure), entry_at(staff, last_measure, last_index)});
+    return CreateSmartShape(shape);
+}
+
+uint16_t add_hairpin(int staff, int first_measure, int from, int last_measure, int to) {
+    SMARTSHAPE shape(kCrescendoShape, 0);
+    shape.SetMeasStartPt({int16_t(staff), int16_t(first_measure), ODU(from)});
+    shape.SetMeasEndPt({int16_t(staff), int16_t(last_measure), ODU(to)});
+    return CreateSmartShape(shape);
+}
+
+std::string shapes_text() {
+    std::ostringstream out;
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+        const SMARTSHAPE shape(number);
+        out << (out.tellp() ? " " : "") << shape.start.point.staff << ':' << shape.start.point.measure << '-'
+            << shape.end.point.measure;
+    }
+    return out.str();
+}

@@ -1,0 +1,283 @@
+#include "app/editing/measures.h"
+
+#include <chrono>
+#include <random>
+#include <sstream>
+#include <thread>
+
+#include "app/editing/clearing.h"
+#include "app/editing/rebar.h"
+#include "editing/edited_score.h"
+#include "engine/layout/locks.h"
+#include "engine/score/beat_chart.h"
+#include "engine/score/expression_assignments.h"
+#include "engine/score/key.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_numbers.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/own_key_and_metre.h"
+#include "engine/score/pages.h"
+#include "engine/score/pickup.h"
+#include "engine/score/repeats.h"
+#include "engine/score/staff.h"
+#include "engine/score/staff_slots.h"
+#include "engine/score/staff_styles.h"
+#include "engine/score/systems.h"
+#include "engine/score/time_signature.h"
+#include "engine/store/part_definition.h"
+#include "platform/event.h"
+#include "platform/event_loop.h"
+#include "platform/main_window.h"
+#include "platform/robot.h"
+#include "platform/view.h"
+#include "platform/windows.h"
+#include "support/support.h"
+
+namespace {
+
+constexpr char kRich[] =
+    "4/4 D \"Allegro\" |: | | 1. :| 2. Bb | | | |\n"
+    "treble: 2d5 2f#5~ | 4~f#5 3:2/8(8g5 8a5 8b5) 2a5.[D7] | 2e5 {4c5 4d5} 2e5~ | 1~e5 | \"mf\" 1f5 | | | "
+    "1bb4\n"
+    "  layer 2: | 1d4\n"
+    "bass: 1d3 | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2";
+
+// All kinds of things hang on its measures, in the score and in a part that has the second staff.
+class RichScore : public EditedScore {
+public:
+    RichScore() : EditedScore(kRich) {
+        add_slur(1, 1, 0, 3, 0);
+        add_slur(1, 4, 0, 5, 0);
+        add_hairpin(2, 2, 1024, 5, 2048);
+        RepeatBack repeat(4);
+        repeat.SetRepeatAction(kRepeatToMeasure);
+        repeat.target = 2;
+        repeat.SaveRepeatBack(4);
+        MeasNumbRegion numbers = MeasNumbRegion::new_region();
+        numbers.endMeas = 5;
+        numbers.SaveMeasNumbRegion(0);
+        STAFFSTYLE().SaveStaffStyle(1);
+        KCPartDefinition().SavePartDefinition(1);
+        for (const int16_t part : {0, 1}) {
+            const StCurrentPart there(part);
+            if (part) INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
+            STAFFSTYLE_ASSIGN_LIST styles;
+            styles.AddItem({{1, {int16_t(2 + part), 0, 5, kMeasureEnd}}});
+            styles.SaveStaffStyleAssignmentList(2);
+            freeze(int16_t(1 + part), 4);
+            freeze(4, 6);
+            MULTIMEASREST rest;
+            rest.endMeasure = 8;
+            rest.Save(int16_t(6 - part));
+            CreateBeatChart(5, int16_t(500 + part), TIMESIG());
+        }
+        const StCurrentPart part(1);
+        MeasExprAssign moved(5, 0);
+        moved.vertOffset = 77;
+        moved.SaveExprAssign(5, 0);
+    }
+
+    // What a text of the score doesn't show; runs of measures with their last one.
+    static std::string runs(int16_t part) {
+        const StCurrentPart there(part);
+        std::ostringstream out;
+        for (int16_t m = 0; FREEZMEAS::Sweep(m);)
+            out << "frozen " << m << '-' << FREEZMEAS(m).endMeasure - 1 << ", ";
+        for (int16_t m = 0; MULTIMEASREST::Sweep(m);)
+            out << "rest " << m << '-' << MULTIMEASREST(m).endMeasure - 1 << ", ";
+        for (const auto& style : STAFFSTYLE_ASSIGN_LIST(2))
+            out << "style " << style.assignment.range.startMeasure << '-' << style.assignment.range.endMeasure
+                << ", ";
+        for (int16_t m = 1; m <= CountMeasures(); ++m) {
+            if (BEATCHARTCONTROL(m).chartWidth == 500 + part) out << "chart " << m << ", ";
+            if (MeasExprAssign(m, 0).vertOffset == 77) out << "moved " << m << ", ";
+            if (RepeatBack::Exist(m)) out << m << " to " << RepeatBack(m).target << ", ";
+        }
+        out << "numbers to " << MeasNumbRegion(0).endMeas - 1;
+        return out.str();
+    }
+
+private:
+    static void freeze(int16_t first, int16_t end) {
+        FREEZMEAS group;
+        group.endMeasure = end;
+        group.Save(first);
+    }
+};
+
+void insert(int count, int before) { EXPECT_TRUE(MMInsertMeasures(int16_t(count), int16_t(before), false)); }
+void remove(const TMXREGION& selected) { EXPECT_TRUE(MMDeleteRegion(selected, false)); }
+
+void set_metre(const TIMESIG& metre) {
+    for (int16_t m = 1; m <= CountMeasures(); ++m) {
+        MSPEC record(m);
+        record.SetTimeSig(metre);
+        record.SaveMSPEC();
+    }
+}
+
+TEST(Measures, AreInsertedAndAllBehindThemStaysWithItsMusic) {
+    const RichScore score;
+    EXPECT_EQ(score.after([] { insert(2, 2); }),
+              "4/4 D \"Allegro\" | | |: | | 1. : | Bb 2. | | | |\n"
+              "treble: 2d5 2f#5 | | | 4f#5 3:2/8(8g5 8a5 8b5) 2a5.[D7] | 2e5 {4c5 4d5} 2e5~ | 1~e5 | \"mf\" "
+              "1f5 | | | 1bb4\n"
+              "  layer 2: | | | 1d4\n"
+              "bass: 1d3 | | | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2");
+    EXPECT_EQ(shapes_text(), "1:1-5 1:6-7 2:4-7");
+    EXPECT_EQ(score.runs(0), "frozen 1-5, frozen 6-7, rest 8-9, style 4-7, 6 to 4, chart 7, numbers to 6");
+    EXPECT_EQ(score.runs(1),
+              "frozen 2-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, moved 7, numbers to 6");
+
+    score.after([] { insert(1, 8); });
+    EXPECT_THAT(score.runs(1), testing::HasSubstr("frozen 6-7, rest 9-10, style"));
+}
+
+TEST(Measures, AreDeletedWithAllThatHangsOnThem) {
+    const RichScore score;
+    EXPECT_EQ(score.after([] { remove(region(1, 1, 2, 0, 3, kEnd)); }),
+              "4/4 D \"Allegro\" | 1. : | Bb 2. | | | |\n"
+              "treble: 2d5 2f#5 | 1e5 | \"mf\" 1f5 | | | 1bb4\n"
+              "bass: 1d3 | treble 1a4 | | | | bass 1bb2");
+    EXPECT_EQ(shapes_text(), "1:2-3 2:2-3");
+    EXPECT_EQ(score.runs(0), "frozen 1-1, frozen 2-3, rest 4-5, style 2-3, 2 to 2, chart 3, numbers to 2");
+    EXPECT_EQ(score.runs(1), "frozen 2-3, rest 3-5, style 2-3, 2 to 2, chart 3, moved 3, numbers to 2");
+
+    EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 0, 7, kEnd)); }), "4/4 D\ntreble:\nbass:");
+    EXPECT_EQ(shapes_text(), "");
+}
+
+TEST(Measures, ThatAreDeletedInPartAreFilledWithTheMusicBehind) {
+    const EditedScore score(
+        "4/4 C | | | Eb |\n"
+        "treble: 4c5 4d5 2e5 | 1f5 | 2g5 4f#5 4f#5 | 4eb5 2g5 4a5~ | 1~a5\n"
+        "  layer 2: | | | 2g4 | 1c4\n"
+        "bass: 1c3 | | | treble 1eb4");
+    add_slur(1, 3, 2, 4, 0);
+    EXPECT_EQ(score.after([] { remove(region(1, 2, 1, 3072, 3, 1023)); }),
+              "4/4 C | | Eb |\n"
+              "treble: 4c5 4d5 4e5 4g5 | 4f#5 4f#5 4eb5 4g5~ | 4~g5 2.a5~ | 2~a5 2r\n"
+              "  layer 2: | 2r 2g4 | 2r 2c4~ | 2~c4 2r\n"
+              "bass: 2.c3 4r | 2r treble 2eb4~ | 2~eb4 2r");
+    EXPECT_EQ(shapes_text(), "1:2-2");
+}
+
+TEST(Measures, AroundAPickup) {
+    const EditedScore score("4/4 C | |\ntreble: 8g4 8a4 | 1c5 | 1d5");
+    SetPickup(1024);
+    EXPECT_EQ(score.after([] { insert(1, 1); }), "4/4 C | | |\ntreble: | 2r 4r 8g4 8a4 | 1c5 | 1d5");
+    EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 3072, 1, kEnd)); }),
+              "4/4 C | |\ntreble: 2r 4r 8g4 8a4 | 1c5 | 1d5");
+    EXPECT_EQ(GetMeasureStart(1), 0);
+}
+
+TEST(Measures, AreAddedLikeTheLastOneAndLaidOut) {
+    const EditedScore score("4/4 C | A :\ntreble: 1c5 | 1a4\nbass: 1c3");
+    MSPEC last(2);
+    last.SetTimeSig(TIMESIG(kMetre7_8As2And2And3));
+    last.SaveMSPEC();
+    STAFFSPEC staff(2);
+    staff.staffOptions |= kStaffHasOwnKey;
+    staff.SaveStaffSpec(2);
+    FLOATS{.key = 5, .flags = kHasOwnKey}.Save(2, 2);
+
+    score.after([] { EXPECT_EQ(AddMeasure(200), 3); });
+    const MSPEC added(202);
+    EXPECT_TRUE(added.GetTimeSig() == last.GetTimeSig());
+    EXPECT_NE(added.beats, MSPEC(201).beats) << "two measures share a list";
+    EXPECT_FALSE(added.HasBackwardRepeatBar());
+    EXPECT_EQ(GetKeySig(1, 202), 3);
+    EXPECT_EQ(GetKeySig(2, 202), 5);
+    EXPECT_TRUE(entry_at(kTapTempoStaff, 202, 2) && !entry_at(kTapTempoStaff, 202, 3));
+    EXPECT_GT(FindPage(202), 1);
+
+    score.after([] { EXPECT_TRUE(MMDeleteRegion(region(1, 2, 3, 0, 202, kEnd))); });
+    EXPECT_EQ(CountPages(), 1);
+    EXPECT_FALSE(SSPEC::Exist(2));
+    EXPECT_EQ(AddMeasure(kMostMeasures), 0);
+}
+
+TEST(Measures, StayAsTheyWereWhenTheUserCancels) {
+    const RichScore score;
+    const std::string before = score.records();
+    const StUndoOff off;
+    platform::MainWindow main;
+    platform::Window window(platform::kDocumentWindow, std::make_unique<platform::View>());
+    main.show();
+    window.show();
+    platform::run_waiting();
+    std::this_thread::sleep_for(std::chrono::milliseconds(220));  // keys are looked at five times a second
+    platform::robot::press_key(platform::kEscapeKey);
+    EXPECT_FALSE(MMDeleteRegion(region(1, 2, 1, 0, 5, kEnd)));
+    EXPECT_EQ(score.records(), before);
+}
+
+TEST(Rebarring, CutsNotesAndTupletsAndJoinsThemAgain) {
+    const EditedScore score(
+        "4/4 C | |\n"
+        "treble: 4c5 4d5 2f#5> | 4f#5 3:2/4(4g5 4a5 4b5) 4c6 | 1d5\n"
+        "bass: 1r | 2c3 treble 2e4 | 2g4 {4c4 4d4} 2a4");
+    add_slur(1, 2, 4, 3, 0);
+    const auto rebar = [](int beats, int old_length) {
+        Rebar how;
+        for (int16_t m = 1; m <= CountMeasures(); ++m) how.lengths.push_back({0, m, ODU(old_length)});
+        set_metre(TIMESIG::of(beats, kQuarterNote));
+        EXPECT_TRUE(MMReBarMusic(region(1, 2, 1, 0, 1, kEnd), how));
+    };
+    EXPECT_EQ(score.after([&] { rebar(3, 4096); }),
+              "3/4 C | | |\n"
+              "treble: 4c5 4d5 4f#5~> | 4~f#5 4f#5 3:2/8(4g5 8a5~) | 3:2/8(8~a5 4b5) 4c6 4d5~ | 2.~d5\n"
+              "bass: 1r | 4r 2c3 | treble 2e4 4g4~ {4c4} | 4~g4 {4d4} 2a4");
+    EXPECT_EQ(shapes_text(), "1:3-3");
+    EXPECT_EQ(score.after([&] { rebar(4, 3072); }),
+              "4/4 C | | |\n"
+              "treble: 4c5 4d5 2f#5> | 4f#5 3:2/8(4g5 8a5~) 3:2/8(8~a5 4b5) 4c6 | 1d5\n"
+              "bass: | 2c3 treble 2e4 | 2g4 {4c4 4d4} 2a4");
+    EXPECT_EQ(shapes_text(), "1:2-3");
+}
+
+TEST(Rebarring, StopsWhereItIsToldAndMakesRoomThere) {
+    const std::pair<uint16_t, const char*> kCases[] = {
+        {kStopAtRegionEnd, "3/4 C | | | G | 2/4\ntreble: 2.c5~ | 4~c5 4r 4r | 1d5 | 1f5 | 2g5"},
+        {kStopAtKeyChange, "3/4 C | | | G | 2/4\ntreble: 2.c5~ | 4~c5 2d5~ | 2~d5 4r | 1f5 | 2g5"},
+        {kStopAtMetreChange, "3/4 C | | G | | 2/4\ntreble: 2.c5~ | 4~c5 2d5~ | 2~d5 4f5~ | 2.~f5 | 2g5"},
+    };
+    for (const auto& [stops, expected] : kCases) {
+        const EditedScore score("3/4 C | | G | 2/4\ntreble: 1c5 | 1d5 | 1f5 | 2g5");
+        EXPECT_EQ(score.after([stops = stops] {
+            EXPECT_TRUE(MMReBarMusic(region(1, 1, 1, 0, 1, kEnd), {.stops = stops}));
+        }),
+                  expected);
+    }
+}
+
+TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
+    const auto until = std::chrono::steady_clock::now() + support::soak_time();
+    for (unsigned seed = 0; seed < 6 || std::chrono::steady_clock::now() < until; ++seed) {
+        std::mt19937 random(seed);
+        const auto upto = [&](int n) { return int(random() % unsigned(n)); };
+        const RichScore score;
+        if (seed % 3 == 2) SetPickup(1024);
+        for (int step = 0; step < 6; ++step) {
+            const int first = 1 + upto(CountMeasures()), last = first + upto(2), kind = upto(5);
+            const int from = upto(2) * upto(8) * 256, to = upto(2) ? kEnd : from + 256 * (1 + upto(6)) - 1;
+            SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step << ": " << kind << " on "
+                                            << first << ':' << from << '-' << last << ':' << to << '\n'
+                                            << score.text());
+            const TMXREGION selected = region(1, 1 + upto(2), first, from, last, to);
+            score.after([&] {
+                if (kind == 0) insert(1 + upto(2), first);
+                if (kind == 1) remove(selected);
+                if (kind == 2 || kind == 3) {
+                    EXPECT_TRUE(MMEraseRegion(selected, kind == 2 ? Gap::kRests : Gap::kClosed, true));
+                }
+                if (kind < 4) return;
+                set_metre(TIMESIG::of(2 + upto(4), upto(2) ? kQuarterNote : ODU(1536)));
+                EXPECT_TRUE(MMReBarMusic(selected, {}));
+            });
+            if (HasFailure()) return;
+        }
+    }
+}
+
+}  // namespace
