@@ -1,5 +1,7 @@
 #include "app/shell/key_router.h"
 
+#include <algorithm>
+
 #include "app/dialogs/targets.h"
 #include "app/shell/commands.h"
 #include "app/shell/current_tool.h"
@@ -21,11 +23,22 @@ bool may_be_shortcut(const Event& key) {
     return key.kind != EventKind::key_up && (key.command() || key.key >= platform::kF5Key);
 }
 
-// With Option, the keypad's 1 to 4 choose layers like the digits above the letters.
+// The keypad's plus and minus zoom, and with Option its 1 to 4 choose layers, like the keys above the letters.
 Event as_menus_show_it(Event key) {
     const int digit = key.key - platform::kKeypad0Key;
     if (key.option() && digit >= 1 && digit <= 4) key.key = uint16_t('0' + digit);
+    if (key.key == platform::kKeypadPlusKey) key.key = '=';
+    if (key.key == platform::kKeypadMinusKey) key.key = '-';
     return key;
+}
+
+// A few shortcuts work with Shift too: their handlers look at it, or it belongs to typing a plus.
+Command command_of(Event key) {
+    constexpr Command kAlsoWithShift[] = {command("VwHm"), command("UpLa"), command("VZin")};
+    if (const Command code = platform::command_of_keys(key); code != 0 || !key.shift()) return code;
+    key.modifiers &= ~platform::kShift;
+    const Command unshifted = platform::command_of_keys(key);
+    return std::ranges::count(kAlsoWithShift, unshifted) ? unshifted : 0;
 }
 
 // One shortcut leads to the other view and back.
@@ -64,7 +77,7 @@ bool RouteKey(const Event& key) {
 bool DoMenuKeyEvent(const Event& key) {
     if (!may_be_shortcut(key)) return false;
     AdjustMenuBar();
-    const Command code = platform::command_of_keys(as_menus_show_it(key));
+    const Command code = command_of(as_menus_show_it(key));
     if (code != 0) DoMenuCommand(as_toggle(code));
     return code != 0;
 }
