@@ -12,11 +12,15 @@
 #include "app/shell/preferences.h"
 #include "app/shell/program_options.h"
 #include "app/shell/run.h"
+#include "app/shell/start_up.h"
 #include "app/shell/temporary_space.h"
 #include "engine/utility/asks.h"
+#include "engine/utility/exceptions.h"
 #include "engine/utility/file_types.h"
 #include "platform/alerts.h"
 #include "platform/event.h"
+#include "platform/main_window.h"
+#include "platform/view.h"
 #include "platform/windows.h"
 #include "shell/scores.h"
 #include "support/program.h"
@@ -137,6 +141,42 @@ TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) 
     EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered) 2.tqs", "song (recovered).tqs"));
     open(GetAutoSaveFolder() / "song (recovered).tqs");
     EXPECT_EQ(CountMeasures(), measures);
+}
+
+bool palettes_fail = false;
+const StartUpStep kFailingStep(Stage::kPalettes, [] {
+    if (palettes_fail) throw KCNumericException("No palette", 70'000);
+});
+
+TEST_F(Lifetime, AStartThatFailsHalfwaySaysWhyAndEndsWithAFailure) {
+    const AlertRecorder told;
+    program.restart([] {
+        palettes_fail = true;
+        EXPECT_EQ(RunProgram({}), EXIT_FAILURE);
+        palettes_fail = false;
+    });
+    ASSERT_EQ(told.alerts.size(), 1);
+    EXPECT_EQ(told.alerts[0].explanation, "No palette. Error Code: 70000");
+}
+
+TEST_F(Lifetime, APaletteComesBackWhereItWas) {
+    const auto palette_at = [](platform::Edge home) {
+        auto palette =
+            std::make_unique<platform::Window>(platform::kLastPalette, std::make_unique<platform::View>());
+        palette->content().set_smallest_size(60, 60);
+        palette->set_home(home);
+        palette->show();
+        platform::run_waiting();
+        return palette;
+    };
+    new_score();
+    auto palette = palette_at(platform::Edge::right);
+    SaveProgramOptions();
+    palette.reset();
+    program.restart();
+    new_score();
+    palette = palette_at(platform::Edge::left);
+    EXPECT_GE(palette->frame().left, platform::MainWindow::the()->document_area().right);
 }
 
 TEST_F(Lifetime, AutoBackupCopiesAllAndLeavesTheDocumentsAsTheyWere) {

@@ -13,9 +13,10 @@
 #include "app/shell/menu_bar.h"
 #include "app/shell/open_requests.h"
 #include "app/shell/program_options.h"
-#include "engine/files/document_saving.h"
+#include "app/tools/tool.h"
 #include "engine/store/edits.h"
 #include "engine/store/undo_steps.h"
+#include "engine/utility/menu_items.h"
 #include "platform/alerts.h"
 #include "platform/controls/drawn.h"
 #include "platform/controls/form.h"
@@ -115,6 +116,36 @@ TEST_F(Menus, AFieldGetsPlainKeysAndTheMenusTheirShortcuts) {
     EXPECT_EQ(GetTmxView(), kScrollingView);
     program.press('E', kCommand);
     EXPECT_EQ(GetTmxView(), kPageView);
+}
+
+// Claims Ctrl+S, takes 'clos', and notes what reaches it.
+class GreedyTool : public TamsorTool {
+public:
+    GreedyTool() : TamsorTool({.id = TTID_Measure}) {}
+    std::string heard;
+
+private:
+    bool DoKeyDownSearchHandler(const TM_KEYDOWN_DATA& key) override {
+        return key.command && key.base_key == 'S';
+    }
+    bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override { return heard += char(key.base_key), true; }
+    bool DoKeyUpHandler(const TM_KEYDOWN_DATA& key) override {
+        return heard += key.base_key == 'X' ? "^" : "", true;
+    }
+    bool DoMenuHandler(const TM_MENU_DATA& chosen) override { return chosen.code == command("clos"); }
+    bool DoMenuDoneHandler(const TM_MENU_DATA&) override { return heard += '.', true; }
+    bool DoAdjustMenusHandler(Menu& menu) override { return MenuEnable(&menu, command("NewD"), false); }
+};
+
+TEST_F(Menus, TheToolComesBeforeThem) {
+    const RegisteredTool<GreedyTool> tool;
+    new_score();
+    SetCurrentTool(TTID_Measure);
+    for (const char key : {'S', 'W', 'N'}) program.press(key, kCommand);
+    program.press('X');
+    EXPECT_EQ(tool->heard, "S.NX^");
+    EXPECT_EQ(Document::all().size(), 1);
+    Document::CloseAll();
 }
 
 TEST_F(Menus, TheWindowMenuListsTheDocumentsByTitle) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/shell/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/document.h"
 #include "app/shell/music_view.h"
@@ -50,6 +51,12 @@ const StartUpStep kDocuments(Stage::kDocuments, {}, [] {
     TSLM_ShowFloatingWindows();  // as the next start expects them
 });
 
+// Answers false: each window that is to go has gone by itself.
+bool close_all_documents() {
+    Document::AllDocumentsDo([](Document& document) { return document.AttemptClose(); });
+    return false;
+}
+
 }  // namespace
 
 // ---- making and destroying
@@ -65,7 +72,7 @@ void DocumentWindow::open() {
     window_ = std::make_unique<platform::Window>(platform::kDocumentWindow, std::move(content));
     living.push_back(this);
     window_->on_activate = [this](bool active) { activated(active); };
-    window_->on_close = [this] { return AttemptClose(); };
+    window_->on_close = [this] { return OptionHeld() ? close_all_documents() : AttemptClose(); };
 
     const StWindowFocus focus(*this);
     place(*window_, in_front);

@@ -9,6 +9,7 @@
 #include "app/shell/program_options.h"
 #include "app/shell/recovery.h"
 #include "app/shell/start_up.h"
+#include "engine/utility/exceptions.h"
 #include "platform/alerts.h"
 #include "platform/application.h"
 #include "platform/main_window.h"
@@ -40,6 +41,11 @@ bool end_unasked() {
     return all_kept;
 }
 
+void ReportUnhandledException(const std::string& text) {
+    WriteRecoveryCopies();
+    platform::show_alert(platform::alert(kFatalAlert, {text}));
+}
+
 int run(const Files& files) {
     const platform::OneInstance instance(files, answer_later_start);
     if (instance.handed_over()) return EXIT_SUCCESS;
@@ -55,9 +61,11 @@ int RunProgram(const Files& files) {
     int status = EXIT_FAILURE;
     try {
         status = run(files);
+    } catch (const KCNumericException& error) {
+        ReportUnhandledException(
+            platform::fill_text(platform::text(367, 100), {error.what(), error.error()}));
     } catch (const std::exception& error) {
-        WriteRecoveryCopies();
-        platform::show_alert(platform::alert(kFatalAlert, {error.what()}));
+        ReportUnhandledException(error.what());
     }
     ExitApp();
     return status;
