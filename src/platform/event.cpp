@@ -289,7 +289,10 @@ std::optional<Event> note_event(const QWidget& target, const QEvent& toolkit) {
     return event;
 }
 
-void forget_held_keys() { held.keys.clear(); }
+void forget_held_keys() {
+    held.keys.clear();
+    held.modifiers &= kCapsLock;
+}
 void forget_last_click() { held.target = nullptr; }
 
 const Event& event_at_hand() { return *at_hand; }

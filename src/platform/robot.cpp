@@ -128,6 +128,7 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             QKeyEvent event(type, code, held, text);
             QApplication::sendEvent(target, &event);
         }
+        forget_held_keys();  // the modifiers go up too
     });
 }
 
