@@ -36,7 +36,7 @@ std::string orchestral_score(int measures) {
     return text + "\nbracket 1-10\nbracket 11-18\nbrace 19-20\nbracket 21-30\nnumbers\nfooter \"Symphony\"";
 }
 
-constexpr int kLengths[] = {15, 50, 500};  // in measures
+constexpr int kLengths[] = {5, 50, 500};  // in measures
 
 // Documents 1 to 3 are the same music in three lengths.
 void open_scores() {
@@ -89,7 +89,7 @@ void edit_note(int measures, bool draw) {
 
 BENCHES {
     open_scores();
-    const auto row = [](const std::string& what, auto work, double most_ms, double most_growth) {
+    const auto row = [](const std::string& what, auto work, double most_ms, double most_growth, bool from_five = true) {
         const auto in = [work](int i) {
             return [work, i] {
                 const StCurrentDocument document(int16_t(i + 1));
@@ -98,12 +98,12 @@ BENCHES {
         };
         bench::measure(what + ", 500 measures", in(2), most_ms);
         bench::compare(what + ", 500 and 50", in(2), in(1), most_growth);
-        bench::compare(what + ", 50 and 15", in(1), in(0), most_growth);
+        if (from_five) bench::compare(what + ", 50 and 5", in(1), in(0), most_growth);
     };
     row(
         "edit a note, lay out", [](int measures) { edit_note(measures, false); }, 8, 2);
     row(
-        "edit a note, lay out, draw", [](int measures) { edit_note(measures, true); }, 16, 2);
+        "edit a note, lay out, draw", [](int measures) { edit_note(measures, true); }, 16, 2, false);  // five measures fill no page
     row("lay out from nothing", lay_out_from_nothing, 1500, 20);
 }
 

@@ -243,6 +243,26 @@ TEST(Passes, RepeatsEndingsAndRestsHaveTheirReports) {
     EXPECT_GE(find_imt(1, 8, nullptr), 0);
 }
 
+TEST(Passes, ReducedPageKeepsItsPaperAndMargins) {
+    const support::Score score("4/4" + repeated(" |", 40) + "\ntreble: 1c5\ncomposer \"Somebody\"");
+    const support::Drawing drawing(2448, 3168);
+    recalc(kScoreStaves);
+    EPage whole, reduced;
+    whole.SetPageNum(1), reduced.SetPageNum(1);
+    ASSERT_TRUE(DrawPage(whole, kScoreStaves, nullptr, true));
+    reduced.record.pagePercent = 50;
+    reduced.record.pageFlags |= kPageIsScaled;
+    reduced.record.SavePageSpec(1);
+    ASSERT_TRUE(DrawPage(reduced, kScoreStaves, nullptr, true));
+
+    EXPECT_EQ(reduced.paper, whole.paper);
+    const SSYSTRACKER& line = reduced.systems[0].tracker;
+    EXPECT_EQ(line.systemScale, 5000);
+    EXPECT_NEAR(line.right().value / 2, whole.systems[0].tracker.right().value, 4);
+    const auto text_end = [](EPage& page) { return page.items.list<Page_Att_Text_Object>()[0].bounds.right.value; };
+    EXPECT_NEAR(text_end(reduced), text_end(whole), 4 * 64);
+}
+
 TEST(Passes, SenselessDocumentsAreDrawn) {
     void (*const damages[])() = {
         [] {

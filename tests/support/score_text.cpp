@@ -288,7 +288,7 @@ void save_ending(int16_t measure, const std::string& word) {
     for (const std::string& pass : split(word, '.')) passes.push_back(int16_t(std::stoi(pass)));
     RepeatEndingStart ending;
     ending.SetTopStaffOnly(true);
-    ending.startHorz = 6;
+    ending.startHorz = 6, ending.openHorz = -6;
     ending.textHorz = 6, ending.textVert = 30;
     ending.SaveRepeatEndingStart(measure);
     RepeatEndingStart::SavePasses(measure, passes);

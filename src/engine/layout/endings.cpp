@@ -97,7 +97,7 @@ void draw_ending_start(const CellPass& cell, const MeasureRepeats& repeats, cons
     const OVPU left = bracket.left(ending.startHorz + own.start_horz());
     const OVPU right = bracket.right(ending.openHorz + own.end_horz());
     const OVPU hook_end = bracket.height(ending.startVert + own.start_vert()) - uRepeatBracketHookLen;
-    bracket.line(left, right, y);
+    bracket.line(left, repeats.goesOn ? std::max(right, cell.right) : right, y);
     bracket.hook(left, y, hook_end, true);
     if (uRepeatBracketEndHookLen != 0 && !repeats.goesOn)
         bracket.hook(right, y, bracket.height(ending.closeVert + text.hook_vert()) - uRepeatBracketEndHookLen,

@@ -49,7 +49,8 @@ EPOINT CalcMeasNumbPos(const MeasNumbRegion& region, const CellPass& cell) {
     };
     const OVPU offset = OVPU(region.xOffset) + aligned(OVPU(place.xLeft), OVPU(place.xRight));
     OVPU y = cell.top + OVPU(region.yOffset);
-    if (const auto ending = GetEndingHeight(cell); ending && y > cell.top)
+    const bool over_clef = cell.pass.atStart && alignment_of(region) == kAlignLeft;
+    if (const auto ending = GetEndingHeight(cell); ending && y > cell.top && !over_clef)
         y = std::max(y, *ending + kOverEnding);
     return {aligned(cell.barlineX, cell.right) +
                 (region.options & kNumberKeepsItsOffset ? cell.own(offset) : cell.stretched(offset)),
