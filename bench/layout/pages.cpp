@@ -89,7 +89,8 @@ void edit_note(int measures, bool draw) {
 
 BENCHES {
     open_scores();
-    const auto row = [](const std::string& what, auto work, double most_ms, double most_growth, bool from_five = true) {
+    const auto row = [](const std::string& what, auto work, double most_ms, double most_growth,
+                        bool from_five = true) {
         const auto in = [work](int i) {
             return [work, i] {
                 const StCurrentDocument document(int16_t(i + 1));
@@ -103,7 +104,8 @@ BENCHES {
     row(
         "edit a note, lay out", [](int measures) { edit_note(measures, false); }, 8, 2);
     row(
-        "edit a note, lay out, draw", [](int measures) { edit_note(measures, true); }, 16, 2, false);  // five measures fill no page
+        "edit a note, lay out, draw", [](int measures) { edit_note(measures, true); }, 16, 2,
+        false);  // five measures fill no page
     row("lay out from nothing", lay_out_from_nothing, 1500, 20);
 }
 

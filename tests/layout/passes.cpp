@@ -142,6 +142,19 @@ TEST(Passes, StavesOfAnySizeStayInLine) {
               2);  // no brace for the one staff that is left
 }
 
+TEST(Passes, LargeStaffHasRoomForItsSigns) {
+    const support::Score score("4/4 E" + repeated(" |", 12) + "\ntreble: 1e5\nbass: 1e3");
+    EPage page;
+    support::draw_page(page, 1, 100, "large-staff");
+    SetStaffPerc(1, 1, 160);
+    support::draw_page(page, 1, 100, "large-staff");
+    expect_lines_meet_margin(page);
+    const IMTREPORT& large = cell_of(page, 1, 1);
+    const EBOUNDRECT metre = large.attached.list<Time_Sig_Object>()[0].bounds;
+    EXPECT_LT(large.attached.list<Key_Sig_Object>()[0].bounds.right, metre.left);
+    EXPECT_LT(metre.right, large.cell.bounds.left);
+}
+
 TEST(Passes, SplitMeasureShowsEachNoteOnce) {
     const support::Score score("4/4 D | 24/4 | 4/4\ntreble: 1d5 | " + repeated("8d5 8e5 4f#5 ", 12) +
                                "| 1d5");
@@ -259,7 +272,9 @@ TEST(Passes, ReducedPageKeepsItsPaperAndMargins) {
     const SSYSTRACKER& line = reduced.systems[0].tracker;
     EXPECT_EQ(line.systemScale, 5000);
     EXPECT_NEAR(line.right().value / 2, whole.systems[0].tracker.right().value, 4);
-    const auto text_end = [](EPage& page) { return page.items.list<Page_Att_Text_Object>()[0].bounds.right.value; };
+    const auto text_end = [](EPage& page) {
+        return page.items.list<Page_Att_Text_Object>()[0].bounds.right.value;
+    };
     EXPECT_NEAR(text_end(reduced), text_end(whole), 4 * 64);
 }
 

@@ -101,7 +101,7 @@ struct Signs {
             if (earlier.measure) earlier_definition.ReloadStaffSpec(earlier.measure, 0);
             const StaffAt here{staff.staff, record, staff.definition};
             const StaffAt before{staff.staff, earlier, earlier_definition};
-            add(staff.slot, here, earlier.measure ? &before : nullptr, place);
+            add(staff, here, earlier.measure ? &before : nullptr, place);
         }
     }
 
@@ -123,18 +123,20 @@ struct Signs {
     }
 
 private:
-    void add(int16_t slot, const StaffAt& here, const StaffAt* before, LeadPlace place) {
+    void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place) {
         StaffSigns signs;
-        signs.slot = slot;
+        signs.slot = staff.slot;
         choose_key(signs, here, before, place);
         choose_metre(signs, here, before, place);
         if (signs.key || begins_system(place)) choose_clef(signs, here, before, place);
-        if (signs.clefPercent) clefs = std::max(clefs, put_clef(signs, here.definition, {}, kMeasureSign));
-        if (signs.key)
-            keys = std::max(keys, put_key(signs, here.definition, {}, kMeasureSign, &signs.keyRect));
+        // A small staff asks for the usual room, a large one for more.
+        const auto widen = [&](OVPU& room, OVPU own) {
+            room = std::max(room, scaled(own, std::max<int16_t>(staff.percent, 100), 100));
+        };
+        if (signs.clefPercent) widen(clefs, put_clef(signs, here.definition, {}, kMeasureSign));
+        if (signs.key) widen(keys, put_key(signs, here.definition, {}, kMeasureSign, &signs.keyRect));
         if (signs.metre)
-            metres = std::max(
-                metres, DrawTimeSig(*signs.metre, 0, 0, here.definition, kMeasureSign, &signs.metreRect));
+            widen(metres, DrawTimeSig(*signs.metre, 0, 0, here.definition, kMeasureSign, &signs.metreRect));
         if (signs.clefPercent || signs.key || signs.metre) staves.push_back(signs);
     }
 };

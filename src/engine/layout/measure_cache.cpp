@@ -126,6 +126,7 @@ bool MeasureCache::measure(SSYSINFO& staves, int16_t number) {
 }
 
 bool MeasureCache::update(uint16_t list) {
+    list_ = list;
     Marks marks = gather(list);
     if (!marks.all && marks.measures.empty()) return marks.lines;
 

@@ -18,6 +18,8 @@ public:
     // By measure number, with one behind the last.
     std::span<const MEASMETRICS> measures() const { return measures_; }
 
+    uint16_t list() const { return list_; }  // that they were measured with
+
     void forget() { forgotten_ = true; }
     // Everything that changed until now was the layout's own doing.
     void skip_changes() { changes_.skip(); }
@@ -36,5 +38,6 @@ private:
     ChangeReader changes_;
     std::vector<MEASMETRICS> measures_;
     std::vector<uint32_t> staves_;  // clefs and keys in force at each measure: later leads follow from them
+    uint16_t list_ = 0;
     bool forgotten_ = true;
 };

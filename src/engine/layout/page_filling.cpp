@@ -60,6 +60,7 @@ class PageFiller {
 public:
     PageFiller(const MeasureCache& cache, PageFilling how)
         : how_(how),
+          list_(cache.list()),
           format_(GetCurrentPageFormat()),
           measures_(cache.measures()),
           locks_(load_locks()),
@@ -163,10 +164,12 @@ private:
         section_ = systems_.size();
     }
 
-    // Staves of its own have leads of their own.
+    // Staves of its own, and staves of other sizes, have leads of their own.
     void stretch_for_own_staves(System& system) const {
         SSYSTRACKER tracker;
-        tracker.staffList = uint16_t(system.record.systemNumber);
+        tracker.system = system.record.systemNumber;
+        tracker.staffList =
+            system.record.systemFlags & kSystemHasOwnStaves ? uint16_t(tracker.system) : list_;
         tracker.firstMeasure = system.line.first;
         SSYSINFO staves(tracker, nullptr);
         LoadStaves(staves);
@@ -196,7 +199,7 @@ private:
             if (own_staves && !(old && keeps_staves(*old, record))) {
                 record.systemFlags &= ~kSystemHasOwnStaves;
                 records_from[size_t(number)] = 0;
-            } else if (own_staves) {
+            } else if (own_staves || record.systemFlags & kSystemHasStaffSizes) {
                 stretch_for_own_staves(system);
             }
             const bool keep =
@@ -279,6 +282,7 @@ private:
     }
 
     PageFilling how_;
+    uint16_t list_;
     PAGEFORMAT format_;
     std::span<const MEASMETRICS> measures_;
     std::vector<MeasureLock> locks_;
