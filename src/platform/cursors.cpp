@@ -73,6 +73,9 @@ QCursor cursor_of(int number) {
 BusyCursor::BusyCursor() { QApplication::setOverrideCursor(Qt::BusyCursor); }
 BusyCursor::~BusyCursor() { QApplication::restoreOverrideCursor(); }
 
+HiddenCursor::HiddenCursor() { QApplication::setOverrideCursor(Qt::BlankCursor); }
+HiddenCursor::~HiddenCursor() { QApplication::restoreOverrideCursor(); }
+
 }  // namespace platform
 
 void SetMacCursor(int16_t number) {

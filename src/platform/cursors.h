@@ -30,6 +30,15 @@ public:
     BusyCursor& operator=(const BusyCursor&) = delete;
 };
 
+// While one stands, the mouse can't be seen.
+class HiddenCursor {
+public:
+    HiddenCursor();
+    ~HiddenCursor();
+    HiddenCursor(const HiddenCursor&) = delete;
+    HiddenCursor& operator=(const HiddenCursor&) = delete;
+};
+
 }  // namespace platform
 
 // The shape of the mouse above the view where it is now. A number without a cursor changes nothing.

@@ -79,6 +79,10 @@ QWidget* key_target() {
 }
 
 int toolkit_key(uint16_t key) {
+    constexpr uint16_t kFunctionKeys[] = {kF1Key, kF2Key,  kF3Key,  kF4Key,  kF5Key,  kF6Key,  kF7Key, kF8Key,
+                                          kF9Key, kF10Key, kF11Key, kF12Key, kF13Key, kF14Key, kF15Key};
+    for (int i = 0; i < std::ssize(kFunctionKeys); ++i)
+        if (key == kFunctionKeys[i]) return Qt::Key_F1 + i;
     switch (key) {
         case kHomeKey:
             return Qt::Key_Home;

@@ -276,6 +276,11 @@ void Window::bring_to_front() {
     settle_active_window();
 }
 
+void Window::take_keys() {
+    inside_->frame->activateWindow();
+    content().take_focus();
+}
+
 void Window::send_behind(Window* other) {
     if (other == this) return;
     std::erase(order, this);

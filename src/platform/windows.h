@@ -98,6 +98,8 @@ public:
     bool stop_timer();
 
     void bring_to_front();
+    // The content gets the keys, also that of a floating palette, or from one.
+    void take_keys();
     // Behind the other one, or behind all of its like.
     void send_behind(Window* other = nullptr);
 

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "app/shell/palettes/palette.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "app/shell/preferences.h"
 #include "app/shell/start_up.h"
@@ -110,6 +111,7 @@ void SetCurrentTool(TMXTOOLID id) { ClickTool(id, platform::held_modifiers(), fa
 void ClickTool(TMXTOOLID id, uint16_t modifiers, bool double_click) {
     if (!IsToolOffered(id) || !IsToolAllowedForCurrentVoicing(id)) return;
     const TMXTOOLID before = open_tool;
+    ShowInMessageBar(std::string(GetToolName(id)));
     Choose(id);
     const TM_PALETTE_DATA click{PaletteOf(id), id, modifiers, open_tool != before};
     double_click ? CurrentTool().DoPaletteDoubleClick(click) : CurrentTool().DoPaletteClick(click);

@@ -40,7 +40,7 @@ bool TestTamsorKeyStateChar(char character) {
 
 int32_t GetVirtualKey(const Event& key) {
     if (key.key == kKeypadClearKey || key.key == kKeypadPointKey) return key.key;
-    return int32_t(key.character);
+    return key.character != 0 ? int32_t(key.character) : KeyCodeToVirtKey(key.key);
 }
 
 int16_t KeyCodeToVirtKey(uint16_t key) {

@@ -19,7 +19,7 @@ struct Menu;
 }
 
 // What can be said to a tool: CurrentTool().DoMouseClick(click). Every message answers whether the tool took
-// it, and reaches the handler of its name only while a tool is open and a document's window is in front.
+// it, and reaches the handler of its name only while a tool is open and the selected window has the focus.
 // Tools derive from TamsorTool (app/tools/tool.h) and override the handlers that they need.
 class ToolReceiver {
 public:
@@ -146,7 +146,7 @@ public:
 protected:
     explicit ToolReceiver(const Traits& traits) : traits_(traits) {}
 
-    // Runs the handler with the front window's view in focus, or answers false.
+    // Runs the handler if the message may reach the tool now; else answers false.
     virtual bool Dispatch(const std::function<bool()>& handler, bool needs_open_tool) = 0;
 
     virtual bool DoActivateAppHandler() { return false; }

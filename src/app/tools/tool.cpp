@@ -1,8 +1,11 @@
 #include "app/tools/tool.h"
 
+#include "app/editing/current_region.h"
+#include "app/shell/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/tools/selection_table.h"
 #include "engine/store/asks.h"
 #include "platform/menus.h"
-#include "platform/windows.h"
 
 namespace {
 
@@ -18,18 +21,28 @@ void ShowToolMenu(int16_t menu) {
 }
 
 void FitRegionTo(const ToolReceiver::Traits& tool) {
-    if (!tool.keeps_region) ClearCurrentRegion();
+    if (!tool.keeps_region)
+        ClearCurrentRegion();
+    else if (!tool.studio_staves)
+        RemoveTempoTapStaffFromCurrentRegion(false);
+    if (tool.whole_measures) ForceCurrentRegionFullMeasureSelect();
 }
 
 }  // namespace
 
 bool TamsorTool::Dispatch(const std::function<bool()>& handler, bool needs_open_tool) {
     if (needs_open_tool && initialized_tool == TTID_None) return false;
-    if (!platform::front_document()) return false;
+    // Not while another window has borrowed the focus.
+    if (!GetSelectedDocumentWindow() || GetSelectedDocumentWindow() != GetCurrentDocumentWindow())
+        return false;
     return handler();
 }
 
 bool TamsorTool::Open(TOOL_INIT_MODE mode) {
+    // The tool finds the page drawn, and hears nothing of that before it is open.
+    MusicView& view = GetCurrentDocumentWindow()->GetMusicView();
+    view.page_cache();
+    view.SyncMusicOrigin();
     if (initialized_tool == TTID_None) initialized_tool = id();
     FitRegionTo(traits());
     if (mode != kBorrowTool) ShowToolMenu(traits().menu);
@@ -39,7 +52,8 @@ bool TamsorTool::Open(TOOL_INIT_MODE mode) {
 bool TamsorTool::DoToolInit(TOOL_INIT_MODE mode) {
     if (!CountToolInit(mode)) return false;
     const bool was_open = id() != TTID_None && id() == initialized_tool;
-    const bool opened = !was_open && IsToolSupported(id()) && Dispatch([&] { return Open(mode); }, false);
+    const bool opened = !was_open && id() != TTID_None && IsToolSupported(id()) &&
+                        Dispatch([&] { return Open(mode); }, false);
     if (!opened && !was_open) {
         if (initialized_tool == id()) initialized_tool = TTID_None;
         if (mode != kBorrowTool) ShowToolMenu(0);
@@ -52,7 +66,10 @@ bool TamsorTool::DoToolInit(TOOL_INIT_MODE mode) {
 bool TamsorTool::DoToolExit(TOOL_INIT_MODE mode) {
     if (!CountToolExit(mode)) return false;
     const bool closed = Dispatch([&] { return DoToolExitHandler(mode); }, true);
-    if (mode == kChangeTool) ShowToolMenu(0);
+    if (mode == kChangeTool) {
+        ShowToolMenu(0);
+        SelectTable().clr_select();
+    }
     if (initialized_tool == id()) initialized_tool = TTID_None;
     return closed;
 }

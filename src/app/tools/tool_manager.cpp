@@ -10,7 +10,6 @@ public:
     NullTool() : TamsorTool({}) {}
 
 private:
-    bool DoToolInitHandler(TOOL_INIT_MODE) override { return false; }
     bool DoToolExitHandler(TOOL_INIT_MODE) override { return false; }
 };
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/canvas_context.h"
 #include "engine/graphics/gstate.h"
+#include "engine/graphics/icons.h"
 #include "engine/utility/unicode.h"
 #include "platform/fonts.h"
 #include "platform/path.h"
@@ -52,12 +53,15 @@ OverlayItems::~OverlayItems() {
 }
 
 void OverlayItems::set(std::vector<OverlayItem> items) {
-    const auto differ = [this](const std::vector<OverlayItem>& some, const std::vector<OverlayItem>& others) {
-        for (const OverlayItem& item : some)
-            if (std::ranges::find(others, item) == others.end()) overlay_->invalidate(item);
-    };
     items_.swap(items);
     if (!overlay_) return;
+    // Hundreds of handles are set at each step of a drag, and most stand where they stood.
+    const auto differ = [this](const std::vector<OverlayItem>& some, const std::vector<OverlayItem>& others) {
+        for (size_t i = 0; i < some.size(); ++i) {
+            if (i < others.size() && some[i] == others[i]) continue;
+            if (std::ranges::find(others, some[i]) == others.end()) overlay_->invalidate(some[i]);
+        }
+    };
     differ(items, items_);
     differ(items_, items);
 }
@@ -135,6 +139,9 @@ void Overlay::paint(bool below_music) const {
                     break;
                 case OverlayItem::kHandle:
                     paint_handle(canvas, item, from);
+                    break;
+                case OverlayItem::kIcon:
+                    Draw32x32Icon(DUNIT(from.x - item.dots / 2), DUNIT(from.y + item.dots / 2), item.icon);
                     break;
                 case OverlayItem::kText:
                     canvas.text(platform::Font(platform::kSansFamily, item.dots), to_utf16(item.text), from,

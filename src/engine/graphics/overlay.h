@@ -13,7 +13,7 @@ class Overlay;
 // One thing that shows above a page of music, or just below it, without being part of it. Places are in OVPU
 // on the page; widths and sizes are in dots, the same at every zoom.
 struct OverlayItem {
-    enum Kind : uint8_t { kFrame, kFill, kLine, kHandle, kText };
+    enum Kind : uint8_t { kFrame, kFill, kLine, kHandle, kText, kIcon };
     enum Handle : uint8_t { kSquare, kDiamond, kSolid };
 
     Kind kind = kFrame;
@@ -25,6 +25,7 @@ struct OverlayItem {
     ECOLOR color = ECOLOR_BLACK;
     float dots = 1;         // width of lines, size of handles and texts
     std::string text = {};  // UTF-8
+    int32_t icon = 0;       // of icons.h, around `from`
     bool operator==(const OverlayItem&) const = default;
 
     static OverlayItem frame(const EFRECT& r, const ECOLOR& color, float width = 1);
@@ -55,6 +56,7 @@ public:
     void set(std::vector<OverlayItem> items);
     void add(OverlayItem item);
     void clear() { set({}); }
+    bool is_on(const Overlay& overlay) const { return overlay_ == &overlay; }
     const std::vector<OverlayItem>& items() const { return items_; }
 
     // Marks the bounds of a drawn object (bounds.h), measured at the current scaling. Nothing for empty ones.

@@ -154,7 +154,7 @@ void PaletteView::focus_changed(bool has_it) {
 }
 
 void PaletteView::LeaveKeysToDocument() {
-    if (Window* document = front_document()) document->content().take_focus();
+    if (Window* document = front_document()) document->take_keys();
 }
 
 bool PaletteView::key(const Event& event) {

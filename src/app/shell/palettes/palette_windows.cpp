@@ -146,7 +146,7 @@ void FocusNextPalette() {
     PaletteWindow* next = std::ranges::find_if(palettes, has_keys);
     next = std::find_if(next == std::end(palettes) ? palettes : next + 1, std::end(palettes),
                         std::mem_fn(&PaletteWindow::visible));
-    (next == std::end(palettes) ? *platform::front_document() : *next->window).content().take_focus();
+    (next == std::end(palettes) ? *platform::front_document() : *next->window).take_keys();
 }
 
 std::vector<CommandRule> PaletteCommands() {

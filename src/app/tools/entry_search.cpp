@@ -1,0 +1,82 @@
+#include "app/tools/entry_search.h"
+
+#include <algorithm>
+
+#include "engine/records/entry_flags.h"
+#include "engine/reports/cell.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/page_space.h"
+#include "engine/score/layers.h"
+#include "engine/score/note_details.h"
+#include "engine/store/option_variables.h"
+
+namespace {
+
+// How far a place lies beside the bounds, and how far above or below; 0 within. Compared in this order.
+std::pair<OFIX, OFIX> Gap(const EBOUNDRECT& r, EPOINT place) {
+    const OFIX x = place.x, y = place.y;
+    return {std::max({r.left - x, x - r.right, OFIX(0)}), std::max({r.bottom - y, y - r.top, OFIX(0)})};
+}
+
+int32_t FontScaleOf(const ENTREPORT& entry, const IMTRACKER& cell) {
+    const int grace = !(entry.entryFlags & kGraceNote) ? 100 : cell.tablature ? TABGRACEPERC : GRACEPERC;
+    return rounded(cell.staffScale * (LoadEntrySize(entry.entnum) / 100.0) * (grace / 100.0));
+}
+
+eEntryInfo InfoOf(const ENTREPORT& entry, const IMTRACKER& cell) {
+    const auto in_cell = [&cell](OFIX x, OFIX y) { return cell.PageToCell({to_ovpu(x), to_ovpu(y)}); };
+    const EPOINT middle = in_cell(entry.bounds.left, (entry.bounds.top + entry.bounds.bottom) / 2);
+    const int16_t notes = entry.notes.count();
+
+    eEntryInfo info;
+    info.entnum = entry.entnum;
+    info.elapsed = entry.elapsed;
+    info.x = middle.x;
+    info.top = notes > 0 ? entry.GetHVal(notes - 1) : middle.y;
+    info.bottom = notes > 0 ? entry.GetHVal(0) : middle.y;
+    const OFIX stem_end = entry.entryFlags & kStemUp ? entry.stem.top : entry.stem.bottom;
+    info.stemEnd = entry.has(kReportHasStem) ? in_cell(0, stem_end).y : info.top;
+    info.topLine = cell.topLine;
+    info.hardX = cell.CellToDevice(middle).h;
+    info.hardTop = cell.CellToDevice({info.x, info.top}).v;
+    info.hardBottom = cell.CellToDevice({info.x, info.bottom}).v;
+    info.hardStemEnd = cell.CellToDevice({info.x, info.stemEnd}).v;
+    info.fontScale = FontScaleOf(entry, cell);
+    return info;
+}
+
+}  // namespace
+
+int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) {
+    *this = {};
+    const IMTREPORT* drawn = GetIMTReport(cell);
+    if (!drawn) return 0;
+    const EPOINT on_page = device_to_page(place);
+    const ENTREPORT* best = nullptr;
+    for (const ENTREPORT& entry : drawn->entries) {
+        if (entry.entnum == 0 || entry.layer != GetCurrentLayer() || entry.bounds == EBOUNDRECT()) continue;
+        if (!best || Gap(entry.bounds, on_page) < Gap(best->bounds, on_page)) best = &entry;
+    }
+    if (!best || (!nearest && Gap(best->bounds, on_page).first > dots_on_page_x(1))) return 0;
+
+    *this = InfoOf(*best, drawn->cell);
+    for (const NOTEREPORT& head : best->notes)
+        if (head.bounds != EBOUNDRECT() && Gap(head.bounds, on_page) == std::pair<OFIX, OFIX>())
+            note = head.item;
+    return entnum;
+}
+
+int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t cell) {
+    IMTRACKER found;
+    if (GetIMT(cell, &found)) return FindSpecificEntry(entry, found.staff, found.measure);
+    *this = {};
+    return 0;
+}
+
+int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t staff, int16_t measure) {
+    IMTRACKER cell;
+    const ENTREPORT* report = FindEntryReport(staff, measure, entry, &cell);
+    *this = report ? InfoOf(*report, cell) : eEntryInfo();
+    return entnum;
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/points.h"
+
+// Where an entry stands on the current page. Cells go by their index there (engine/reports/find_cells.h).
+// Searches answer the entry's number; 0 when there is none, and all fields are 0 then.
+struct eEntryInfo {
+    int32_t entnum = 0;
+    int16_t note = 0;  // the id of the one at the place that was searched; 0: none
+    ODU elapsed;
+
+    // In the cell's own units. For a rest all three heights are the rest's; without a stem its end is the
+    // top.
+    OVPU x, top, bottom, stemEnd, topLine;
+    // The same in the view.
+    DUNIT hardX, hardTop, hardBottom, hardStemEnd;
+    int32_t fontScale =
+        0;  // hundredths of a percent, with zoom, staff size, its own size and that of grace notes
+
+    // In the current layer: the entry in whose column the place lies; with `nearest` also one beside it.
+    int32_t FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell);
+    // In any layer.
+    int32_t FindSpecificEntry(int32_t entry, int16_t cell);
+    int32_t FindSpecificEntry(int32_t entry, int16_t staff, int16_t measure);
+};
