@@ -126,7 +126,9 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             if (!target) return;
             const bool keypad = key > 512 && key < 600 && key != kKeypadClearKey;
             const int code = keypad ? key - 512 : toolkit_key(key);
-            const auto held = toolkit_modifiers(modifiers) | (keypad ? Qt::KeypadModifier : Qt::NoModifier);
+            // The modifiers are let go first, so that none stays held for whatever comes next.
+            const auto held = toolkit_modifiers(type == QEvent::KeyPress ? modifiers : 0) |
+                              (keypad ? Qt::KeypadModifier : Qt::NoModifier);
             const bool may_be_shortcut = type == QEvent::KeyPress && !QApplication::activePopupWidget();
             if (may_be_shortcut && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
             QKeyEvent event(type, code, held, text);
