@@ -11,6 +11,7 @@
 #include <sstream>
 
 #include "app/documents/new_document.h"
+#include "app/editing/tap_tempo_notes.h"
 #include "engine/files/document_saving.h"
 #include "engine/layout/update.h"
 #include "engine/score/measure.h"
@@ -34,6 +35,7 @@ void add_measures(double count) {
     MSPEC measure(1);
     while (CountMeasures() < count && measure.CreateMSPEC()) {
     }
+    CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
 }
 
 void set_measure_widths(double width) {

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QCoreApplication>
+#include <QMouseEvent>
 #include <functional>
 #include <memory>
 #include <string>
@@ -18,6 +20,7 @@
 #include "platform/robot.h"
 #include "platform/view.h"
 #include "platform/window_places.h"
+#include "platform/windows_inside.h"
 #include "support/support.h"
 
 using namespace platform;
@@ -237,6 +240,18 @@ TEST_F(Desk, PalettesComeBackToTheirPlaces) {
 
     for (size_t length = 0; length < places.size(); length += 7)
         EXPECT_FALSE(main.restore_places({places.begin(), places.begin() + long(length)}));
+}
+
+TEST_F(Desk, AClickWithOptionOnATitleSendsTheDocumentToTheBack) {
+    main.show();
+    Window *first, *second;
+    open(first, "First");
+    open(second, "Second");
+    const QPointF title(100, 12);
+    QMouseEvent click(QEvent::MouseButtonPress, title, title, Qt::LeftButton, Qt::LeftButton,
+                      Qt::AltModifier);
+    QCoreApplication::sendEvent(frame_of(*second), &click);
+    EXPECT_EQ(front_document(), first);
 }
 
 TEST_F(Desk, NewDocumentsDoNotCoverEachOther) {

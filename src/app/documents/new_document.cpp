@@ -1,6 +1,7 @@
 #include "app/documents/new_document.h"
 
 #include "app/documents/asks.h"
+#include "app/editing/tap_tempo_notes.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/graphics/shape_path.h"
 #include "engine/layout/allotments.h"
@@ -41,6 +42,7 @@ void make_staff_and_measure() {
     MeasNumbRegion::new_region().SaveMeasNumbRegion(0);
 
     STAFFSPEC::CreateTapTempoStaff();
+    CreateDefaultTapTempoStaffNotes(kFirst, kFirst, true);
     INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
 }
 
