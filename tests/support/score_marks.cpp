@@ -6,7 +6,9 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "engine/graphics/active_font.h"
+#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/font_annotation.h"
+#include "engine/graphics/font_metrics.h"
 #include "engine/graphics/typed_text.h"
 #include "engine/records/tags.h"
 #include "engine/score/articulations.h"
@@ -72,11 +74,11 @@ ArticAssign new_articulation(const ArticulationKind& kind) {
     while (ARTICULATION::SweepArticulations(number) && !(ARTICULATION(number) == wanted)) {
     }
     if (!number) wanted.SaveArticulation(number = ARTICULATION::GetNewArticCmper());
-    ACTIVEFONT font;
-    font.SetFont(kFontMusic);
+    const ORVENAFONT& font = OrvenaFonts[kFontMusic];
+    const EFRECT box = GetCharBox(MetricsOf(font), kind.above, float(font.size * kOvpuPerPoint));
     ArticAssign assignment;
     assignment.articNum = uint16_t(number);
-    assignment.horzOffset = int16_t((kNotehead - font.CharWidth(kind.above)) / 2);
+    assignment.horzOffset = int16_t((kNotehead - box.left - box.right) / 2);
     assignment.vertOffset = kind.distance;
     return assignment;
 }
@@ -114,16 +116,15 @@ uint16_t suffix_number(const std::string& text) {
     for (int16_t inci = 0; CHSUFFIX::SweepChordSuffix(number, inci);)
         if (suffix_text(number) == text) return number;
     number = CHSUFFIX::GetNewChordSuffixID();
-    ACTIVEFONT font;
-    font.SetFont(kFontChordSuffixes);
+    const ORVENAFONT& font = OrvenaFonts[kFontChordSuffixes];
     float x = 0;
     for (const char c : text) {
         CHSUFFIX character;
         character.character = uint8_t(c);
         character.horz = int16_t(x);
-        character.SetOrvenaFont(OrvenaFonts[kFontChordSuffixes]);
+        character.SetOrvenaFont(font);
         character.SaveChordSuffix(number, -1);
-        x += font.CharWidth(uint8_t(c));
+        x += MetricsOf(font).GetCharWidth(uint8_t(c), float(font.size * kOvpuPerPoint));
     }
     return number;
 }
@@ -131,6 +132,7 @@ uint16_t suffix_number(const std::string& text) {
 ChordAssign read_chord(const std::string& text, const EKeySig& key) {
     std::istringstream in(text);
     ChordAssign chord;
+    chord.chordVert = 0;  // on the baseline
     int degree, alteration;
     bool lowercase;
     set_tone(in, key, degree, alteration, lowercase);
@@ -279,7 +281,10 @@ void EntryMarks::save(int32_t entry, const EKeySig& key) const {
     for (const char mark : articulations)
         new_articulation(*std::ranges::find(kArticulations, mark, &ArticulationKind::mark))
             .CreateArticAssign(entry);
-    if (!chord.empty()) read_chord(chord, key).CreateChordAssign(entry);
+    if (!chord.empty()) {
+        SetStandardBaselines();
+        read_chord(chord, key).CreateChordAssign(entry);
+    }
     for (const std::string& text : expressions) {
         NoteExprAssign assignment;
         assignment.exprID = expression_number(text);

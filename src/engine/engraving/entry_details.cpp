@@ -1,10 +1,10 @@
 #include "engine/engraving/entry_details.h"
 
 #include "engine/engraving/staff_frames.h"
+#include "engine/graphics/bounds.h"
 #include "engine/graphics/gstate.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/articulations.h"
-#include "engine/score/chords.h"
 #include "engine/score/expression_assignments.h"
 
 ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes) {
@@ -26,7 +26,11 @@ ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDR
                     : entry.drawFlags & kForceStemUp   ? kStemForcedUp
                     : entry.drawFlags & kForceStemDown ? kStemForcedDown
                                                        : kStemNotForced;
-    if (notes) anchor.notes = *notes;
+    anchor.top = anchor.high, anchor.bottom = anchor.low;
+    if (notes && !IsEmpty(*notes)) {
+        const double scale = GState::CurGState.document_scaling / 100;
+        anchor.top = to_ovpu(notes->top / scale), anchor.bottom = to_ovpu(notes->bottom / scale);
+    }
     return anchor;
 }
 
@@ -42,20 +46,19 @@ void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass,
         ArticAssign assignment;
         for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i); ++i)
             if (!(assignment.assignFlags & kArticulationHidden) || GState::CurGState.IsScreen())
-                DrawArticulation(assignment, i, item_anchor(entry, pass, notes), items);
+                DrawArticulation(assignment, i, item_anchor(entry, pass, entry.is_note() ? notes : nullptr),
+                                 items);
     }
     if (wanted(kPassNoteExpressions, kShowsNoteExpressions) && (entry.flags2 & kHasNoteExpressions)) {
         NoteExprAssign assignment;
         for (int16_t i = 0; assignment.LoadExprAssign(entry.entnum, i); ++i)
             if (!assignment.has(kNoteExpressionIsHidden) || GState::CurGState.IsScreen())
-                DrawNoteExpr(assignment, i, item_anchor(entry, pass, notes));
+                DrawNoteExpr(assignment, i, item_anchor(entry, pass, notes), items);
     }
-    if (wanted(kPassChords, kShowsChords) && (entry.flags & kHasChords) && (entry.drawFlags & kDrawsChords)) {
-        const ItemAnchor anchor = item_anchor(entry, pass, notes);
-        ChordAssign chord;
-        for (int16_t i = 0; chord.LoadChordAssign(entry.entnum, i); ++i)
-            chorder(chord, entry.entnum, i, pass.key, anchor.x, anchor.middleLine);
-    }
+    const bool chords = wanted(kPassChords, kShowsChords) && (entry.drawFlags & kDrawsChords);
+    const bool fretboards = wanted(kPassFretboards, kShowsChords) && (entry.drawFlags & kDrawsFretboards);
+    if ((chords || fretboards) && (entry.flags & kHasChords))
+        DrawChords(item_anchor(entry, pass, notes), pass.key, chords, fretboards, items);
     if (wanted(kPassLyrics, kShowsLyrics) && (entry.drawFlags & kDrawsLyrics))
         DrawLyrics(frame, index, pass, items);
 }

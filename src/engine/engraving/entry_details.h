@@ -11,7 +11,6 @@ class EKeySig;
 class EOBJDATA;
 class LTGRAF;
 struct ArticAssign;
-struct ChordAssign;
 struct EntryPass;
 struct NoteExprAssign;
 
@@ -44,14 +43,15 @@ struct ItemAnchor {
     OVPU middleLine;
     bool stemUp = false;
     ForceStemStatus forced = kStemNotForced;
-    EBOUNDRECT notes;  // empty when they aren't drawn
+    OVPU top, bottom;  // of its notes with their stem; those of its outer notes while they aren't drawn
 };
 ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes);
 
 // False when there is no such articulation.
 bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
                       DrawnItems items, uint32_t object = 0);
-void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor);
-// Baselines at y.
-void chorder(const ChordAssign& chord, int32_t entry, int16_t index, const EKeySig& key, OVPU x, OVPU y);
-void fingerboard(const ChordAssign& chord, int32_t entry, int16_t index, const EKeySig& key, OVPU x, OVPU y);
+void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor,
+                  DrawnItems items);
+// All chord symbols of an entry, and their fretboards.
+void DrawChords(const ItemAnchor& anchor, const EKeySig& key, bool symbols, bool fretboards,
+                DrawnItems items);

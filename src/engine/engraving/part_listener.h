@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/records/lyric_data.h"
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 #include "engine/records/tie_options.h"
@@ -9,7 +10,6 @@
 #include "engine/records/units.h"
 
 struct ENOTE;
-struct LyricData;
 struct NOTEINFO;
 struct ORVENASTATE;
 struct TENTRY;
@@ -89,10 +89,14 @@ struct DrawnSyllable {
     int32_t entry = 0;
     int16_t tag = 0, index = 0;
     const LyricData* lyric = nullptr;  // null for the entry's own alignment
-    OVPU left, right, baseline;
+    LY_ALIGN align{};
+    LY_JUSTIFY justify{};
+    bool alignOfDocument = false, justifyOfDocument = false;
+    OVPU left, right, baseline;  // x with the music's left edge
+    OVPU noteCentre;
     int16_t staff = 0, measure = 0;
     bool hasExtension = false;
-    EPOINT extensionEnd;
+    EPOINT extensionStart{}, extensionEnd{};
 };
 
 class PartListener {

@@ -54,7 +54,9 @@ OVPU room_behind(int32_t entry, int16_t index) {
     TEXTSTYLE style = text->style;
     SyllableEnd end;
     NextSyllable(text->syllable, style, &end);
-    return OVPU(GetSyllableWidth(end.hyphen ? " - " : " ", style.font));
+    ACTIVEFONT font;
+    font.SetFont(text->style.font);
+    return OVPU(font.CharWidth(' ') + (end.hyphen ? font.CharWidth('-') : 0));
 }
 
 class CellMeasurer {

@@ -149,3 +149,25 @@ void SetStandardBaselines() {
     above.SaveBaselinesRecord(kExpressionAboveBaselineTag, 0, 0);
     below.SaveBaselinesRecord(kExpressionBelowBaselineTag, 0, 0);
 }
+
+template <class Load>
+static OVPU add_up_baselines(OVPU by_default, int16_t system, int16_t staff, Load load) {
+    BASELINES line;
+    int64_t sum = load(line, 0, 0) ? line.displacement : by_default.value;
+    if (staff && load(line, 0, staff)) sum += line.displacement;
+    if (system && load(line, system, staff)) sum += line.displacement;
+    return OVPU(sum);
+}
+
+OVPU FetchBaselineDisp(OVPU by_default, int16_t system, int16_t staff, int16_t kind) {
+    return add_up_baselines(by_default, system, staff, [=](BASELINES& line, int16_t in, int16_t on) {
+        return line.LoadBaselinesRecord(kind, in, on);
+    });
+}
+
+OVPU FetchLyricBaselineDisp(OVPU by_default, int16_t system, int16_t staff, int16_t lyric_tag,
+                            int16_t number) {
+    return add_up_baselines(by_default, system, staff, [=](BASELINES& line, int16_t in, int16_t on) {
+        return line.LoadLyricBaselinesRecord(lyric_tag, in, on, number) >= 0;
+    });
+}

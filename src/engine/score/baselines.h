@@ -4,6 +4,7 @@
 
 #include "engine/records/links.h"
 #include "engine/records/tags.h"
+#include "engine/records/units.h"
 
 // The lines on which lyrics, chord symbols, fretboards and expressions stand. Up to three records add up: for
 // the whole piece (0, 0), for a staff (0, staff) and for a staff in one system (system, staff).
@@ -32,6 +33,16 @@ struct BASELINES {
 };
 #pragma pack(pop)
 static_assert(sizeof(BASELINES) == 10);
+
+// The height of a line over the middle line of a staff in a system: what its three records add up to. The
+// default stands in for a missing record of the whole piece.
+OVPU FetchBaselineDisp(OVPU by_default, int16_t system, int16_t staff, int16_t kind);
+OVPU FetchLyricBaselineDisp(OVPU by_default, int16_t system, int16_t staff, int16_t lyric_tag,
+                            int16_t number);
+inline OVPU GetLyricBaseline(OVPU middle_line, int16_t lyric_tag, int16_t number, int16_t system,
+                             int16_t staff, OVPU offset) {
+    return middle_line + FetchLyricBaselineDisp(0, system, staff, lyric_tag, number) + offset;
+}
 
 // The lines of the first ten lyrics of a kind for the whole piece: the first at `start`, the others `step`
 // further each.

@@ -1,0 +1,108 @@
+#include "engine/engraving/items/articulations.h"
+
+#include <algorithm>
+
+#include "engine/engraving/items/drawn_item.h"
+#include "engine/graphics/context.h"
+#include "engine/graphics/display_list.h"
+#include "engine/graphics/gstate.h"
+#include "engine/graphics/scaling.h"
+#include "engine/graphics/shape_records.h"
+#include "engine/records/drawing.h"
+#include "engine/score/articulations.h"
+#include "engine/score/staff.h"
+
+namespace {
+
+OVPU automatic_height(ArticulationPlace place, OVPU offset, const ItemAnchor& anchor) {
+    const OVPU above = anchor.top + offset, below = anchor.bottom - offset;
+    if (place == kArticulationAbove) return above;
+    if (place == kArticulationBelow) return anchor.bottom + offset;
+    if (place == kArticulationStemSide) return anchor.stemUp ? above : below;
+    if (place >= kArticulationByLayer && anchor.forced) return anchor.forced == kStemForcedUp ? above : below;
+    return anchor.stemUp ? below : above;
+}
+
+// Out of the staff, or into the middle of a space.
+OVPU off_the_lines(OVPU y, bool outside, const ItemAnchor& anchor) {
+    const STAFFSPEC staff(anchor.staff, anchor.measure, anchor.elapsed);
+    const OVPU space = staff.GetLineSpacing(), half = space / 2;
+    const OVPU top = staff.GetStaffTopOVPU(anchor.base), bottom = staff.GetStaffBottomOVPU(anchor.base);
+    if (space <= 0 || y <= bottom - half || y >= top + half) return y;
+    if (outside)
+        return (anchor.top + anchor.bottom) / 2 >= y ? std::min(anchor.bottom, bottom) - half
+                                                     : std::max(anchor.top, top) + half;
+    const OVPU middle = staff.GetHarmonicMidLine(top), above = y - middle;
+    return middle + half + space * ((above >= 0 ? above : above - space) / space);
+}
+
+void draw_symbol(const ARTICULATION& definition, const ArticulationPosition& position) {
+    const auto [at, alternate] = position;
+    if (definition.has(alternate ? kAltSymbolIsShape : kMainSymbolIsShape)) {
+        drawshape(at.x, at.y, int16_t(alternate ? definition.altShape : definition.mainShape), nullptr, true);
+        return;
+    }
+    setfont(alternate ? definition.GetOrvenaFontAlt() : definition.GetOrvenaFontMain());
+    GetGraphicsContext().EGC_Char(alternate ? definition.alt_character() : definition.main_character(), at.x,
+                                  at.y);
+}
+
+// A row to the right, as for a trill, or a column downwards, as for a rolled chord.
+void draw_repeated(const ARTICULATION& definition, const ArticAssign& assignment, const ItemAnchor& anchor) {
+    setfont(definition.GetOrvenaFontMain());
+    OVPU x = anchor.x + OVPU(assignment.horzOffset), y = anchor.high + OVPU(assignment.vertOffset);
+    const auto draw = [&] {
+        return GetGraphicsContext().EGC_CharOVPU(definition.main_character(), x + OVPU(definition.mainHorz),
+                                                 y + OVPU(definition.mainVert));
+    };
+    if (definition.repeat() == kRowOfSymbols) {
+        for (const OVPU end = x + OVPU(assignment.stretch); x < end;) {
+            const OVPU advance = draw() - x;
+            x += advance == 0 ? kStaffSpace : std::max<OVPU>(advance, 1);
+        }
+        return;
+    }
+    const OVPU step = std::max<OVPU>(to_ovpu(ScaledWithFonts(kStaffSpace)), 1);
+    for (; y > anchor.low + OVPU(assignment.lowerEnd); y -= step, x += OVPU(assignment.stretch)) draw();
+}
+
+}  // namespace
+
+ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
+                                                 const ArticAssign& assignment, const ItemAnchor& anchor) {
+    const OVPU reference = definition.has(kArticulationFromTop) ? anchor.high : anchor.low;
+    const OVPU offset(assignment.vertOffset);
+    OVPU y = definition.has(kArticulationAutoHeight) ? automatic_height(definition.place(), offset, anchor)
+                                                     : reference + offset;
+    const bool outside = definition.has(kArticulationOutsideStaff);
+    if (outside || definition.has(kArticulationInSpace)) y = off_the_lines(y, outside, anchor);
+
+    const bool alternate = definition.has(y < reference ? kAltSymbolBelow : kAltSymbolAbove);
+    return {{anchor.x + OVPU(assignment.horzOffset + (alternate ? definition.altHorz : definition.mainHorz)),
+             y + OVPU(alternate ? definition.altVert : definition.mainVert)},
+            alternate};
+}
+
+bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
+                      DrawnItems items, uint32_t object) {
+    ARTICULATION definition;
+    if (!(DrawFlags & kDrawArticulations) || !definition.LoadArticulation(int16_t(assignment.articNum)))
+        return false;
+    if (definition.has(kArticulationOnScreenOnly) && !GState::CurGState.IsScreen()) return true;
+
+    Articulation_Object report;
+    report.item = index;
+    report.articulation = int16_t(assignment.articNum);
+    const auto draw = [&] {
+        SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
+                     [&] { return ArticAssign::GetLinkState(anchor.entnum, index); });
+        if (definition.repeat() >= kColumnOfSymbols)
+            draw_repeated(definition, assignment, anchor);
+        else
+            draw_symbol(definition, ComputeArticulationPosition(definition, assignment, anchor));
+    };
+    const uint32_t drawn = DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, draw, object);
+    if (DISPLIST* list = object ? DISPLIST::recording() : nullptr)
+        list->MoveObjectIntoParentObject(drawn, anchor.staff, anchor.measure, anchor.layer);
+    return true;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "engine/records/points.h"
+
+struct ARTICULATION;
+struct ArticAssign;
+struct ItemAnchor;
+
+// Where a single symbol is drawn, and which of the two.
+struct ArticulationPosition {
+    EPOINT at;
+    bool alternate = false;
+};
+ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
+                                                 const ArticAssign& assignment, const ItemAnchor& anchor);

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/engraving/entry_details.h"
+#include "engine/graphics/active_font.h"
+#include "engine/graphics/bounds.h"
+#include "engine/graphics/colors.h"
+#include "engine/graphics/object_marks.h"
+#include "engine/records/links.h"
+
+// The colour of something that a linked part can keep for itself. `link` is only asked where it shows.
+template <class Link>
+void SetItemColor(ECOLOR_ITEM item, bool hidden, Link link) {
+    SetOrvenaColorFromItem(item, hidden, GetUseLinkedColoring() && link() != kLinked);
+}
+
+// Draws one item of an entry as an object of its own, and files its report with what it covers. Colour and
+// font are put back. Answers its id in the display list.
+template <class Report, class Draw>
+uint32_t DrawItem(DISPLIST_INSTRUCTION kind, EOBJTYPE type, Report report, DrawnItems items, Draw draw,
+                  uint32_t in_place_of = 0) {
+    const OBJECT_MARKER_ADDER mark(kind, in_place_of);
+    const SAVECOLOR color;
+    const SAVEFONT font;
+    EOBJDATA object;
+    object.StartOrvenaObject(type);
+    draw();
+    object.EndOrvenaObject();
+    report.bounds = object.GetBoundRect();
+    report.objectID = mark.id();
+    items.reports.AddItem(report);
+    if (items.objects) items.objects->AddItem(object);
+    return mark.id();
+}
