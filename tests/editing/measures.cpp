@@ -1,6 +1,7 @@
 #include "app/editing/measures.h"
 
 #include <chrono>
+#include <map>
 #include <random>
 #include <sstream>
 #include <thread>
@@ -11,6 +12,7 @@
 #include "engine/layout/locks.h"
 #include "engine/score/beat_chart.h"
 #include "engine/score/expression_assignments.h"
+#include "engine/score/frame.h"
 #include "engine/score/key.h"
 #include "engine/score/measure.h"
 #include "engine/score/measure_numbers.h"
@@ -18,6 +20,7 @@
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/pages.h"
 #include "engine/score/pickup.h"
+#include "engine/score/pitch.h"
 #include "engine/score/repeats.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
@@ -251,6 +254,23 @@ TEST(Rebarring, StopsWhereItIsToldAndMakesRoomThere) {
     }
 }
 
+// The MIDI keys that are struck, by staff, layer and voice. Every length must be one that can be written.
+std::map<int, std::vector<int>> struck_keys() {
+    std::map<int, std::vector<int>> keys;
+    for (int16_t layer = 0; layer < kLayers; ++layer)
+        ChangeFrames(region(1, 2, 1, 0, CountMeasures(), kEnd), layer,
+                     [&](TGRAF& frame, const FramePlace& place) {
+                         EXPECT_TRUE(frame.CheckDurationsLegal()) << "measure " << place.measure;
+                         const EKeySig key(place.staff, place.measure);
+                         for (const TENTRY& entry : frame.entries)
+                             if (entry.is_note() && !entry.notes[0].has(kTieEnd))
+                                 keys[place.staff * 100 + layer * 10 + entry.IsVoice2()].push_back(
+                                     key.ConvertNoteToMIDIKeyNumber(entry.notes[0], FETCH_TCD_PARAMS()));
+                         return false;
+                     });
+    return keys;
+}
+
 TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
     const auto until = std::chrono::steady_clock::now() + support::soak_time();
     for (unsigned seed = 0; seed < 6 || std::chrono::steady_clock::now() < until; ++seed) {
@@ -265,6 +285,8 @@ TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
                                             << first << ':' << from << '-' << last << ':' << to << '\n'
                                             << score.text());
             const TMXREGION selected = region(1, 1 + upto(2), first, from, last, to);
+            const auto keys = struck_keys();
+
             score.after([&] {
                 if (kind == 0) insert(1 + upto(2), first);
                 if (kind == 1) remove(selected);
@@ -275,6 +297,11 @@ TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
                 set_metre(TIMESIG::of(2 + upto(4), upto(2) ? kQuarterNote : ODU(1536)));
                 EXPECT_TRUE(MMReBarMusic(selected, {}));
             });
+
+            const auto now = struck_keys();
+            if (kind == 4) {
+                EXPECT_EQ(now, keys) << score.text();
+            }
             if (HasFailure()) return;
         }
     }

@@ -158,12 +158,14 @@ void empty_cell(int16_t staff, int16_t measure) {
 }  // namespace
 
 void ShiftRecordsForInsert(int16_t first, int16_t count) {
+    const StCurrentPart score(0);
     shift_records({first, count});
     MoveShapesForInsert(first, count);
     UpdateTextRepeatTargetsAfterInsert(first, count);
 }
 
 void RemoveMeasuresAndShiftRecords(int16_t first, int16_t count) {
+    const StCurrentPart score(0);
     MoveShapesForDelete(first, count);
     const std::vector<int16_t> staves = AllStaves();
     for (auto measure = int16_t(first + count); measure-- > first;) {

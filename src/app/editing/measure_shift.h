@@ -3,7 +3,7 @@
 #include <cstdint>
 
 // All that lies under the number of a measure, or names one, stays with its music when measures come and go,
-// in the score and in all parts. The score is current.
+// in the score and in all parts.
 
 // The measures themselves were inserted.
 void ShiftRecordsForInsert(int16_t first, int16_t count);

@@ -140,6 +140,7 @@ void remove_time_from_styles(const MEASRANGE& range) {
 
 // What was taken out of the one or two measures of `gap` is made up for with the music behind.
 bool close_gap(const TMXREGION& gap) {
+    const StCurrentPart score(0);
     Rebar rebar{.fill_empty = true, .fill_short = true};
     for (const int16_t staff : AllStaves())
         for (const int16_t measure : RegionMeasures(gap)) {
@@ -213,7 +214,7 @@ bool MMDeleteRegion(const TMXREGION& selected, bool lay_out) {
     TMXREGION region = selected;
     if (!fit_to_score(region)) return false;
     CancellableEdit edit(kUndoNameDeleteMeasures);
-    if (const StCurrentPart score(0); !delete_time(region)) return false;
+    if (!delete_time(region)) return false;
     show_changes(lay_out);
     if (lay_out) show_place_of_deleted(region.start.measure);
     edit.end();

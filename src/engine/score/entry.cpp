@@ -48,11 +48,11 @@ int32_t TENTRY::SaveTENTRY(int32_t entry, int32_t previous, int32_t next) const 
         if (next) after.SaveEntry();
         // What was linked there ends, unless it has been linked elsewhere since.
         HENTRY lost;
-        if (!next && cut_off_next != entry && lost.LoadEntry(cut_off_next) && lost.prev == previous) {
+        if (cut_off_next != entry && lost.LoadEntry(cut_off_next) && lost.prev == previous) {
             lost.prev = 0;
             lost.SaveEntry();
         }
-        if (!previous && cut_off_prev != entry && lost.LoadEntry(cut_off_prev) && lost.next == next) {
+        if (cut_off_prev != entry && lost.LoadEntry(cut_off_prev) && lost.next == next) {
             lost.next = 0;
             lost.SaveEntry();
         }
