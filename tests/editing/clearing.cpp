@@ -50,18 +50,21 @@ TEST(Clearing, FindsTheNotesOfAPickup) {
 }
 
 TEST(Clearing, TakesWhatLiesWhollyInsideItsStaves) {
-    const EditedScore score("4/4 C |: | :|\ntreble: 1c5 | 2d5 2e5 | 1f5\ntreble: | \"p\" 1g4\nbass: | 1c3");
-    add_slur(1, 1, 0, 2, 0);
-    add_hairpin(1, 2, 0, 2, 2048);
-    add_hairpin(1, 2, 0, 3, 2048);
-    add_hairpin(2, 2, 0, 2, 2048);
+    const EditedScore score(
+        "4/4 C |: | :|\n"
+        "treble: 1c5 | 2d5 2e5 | 1f5\n"
+        "  shapes: slur 1.1-2.1, crescendo 2.1-2.2, crescendo 2.1-3.1\n"
+        "treble: | \"p\" 1g4\n"
+        "  shapes: crescendo 2.1-2.1\n"
+        "bass: | 1c3");
     MeasExprAssign everywhere(2, 0);
     everywhere.staffOrList = 0;
     set_bits(everywhere.assignFlags, kExpressionOnOneStaff, false);
     everywhere.SaveExprAssign(2, 0);
 
-    score.after([] { erase(region(1, 1, 2, 0, 2, kEnd)); });
-    EXPECT_EQ(shapes_text(), "1:2-3 2:2-2");
+    EXPECT_THAT(
+        score.after([] { erase(region(1, 1, 2, 0, 2, kEnd)); }),
+        testing::HasSubstr("1c5 | | 1f5\n  shapes: crescendo 2.1-3.1\ntreble: | 1g4\n  shapes: crescendo"));
     EXPECT_THAT(ShowStaffList(MeasExprAssign(2, 0).staffOrList, false).score, testing::ElementsAre(2, 3));
     EXPECT_TRUE(MSPEC(3).HasBackwardRepeatBar());
     EXPECT_EQ(score.after([] { erase(region(1, 3, 2, 0, 3, kEnd)); }),
@@ -83,8 +86,11 @@ TEST(Ties, ThatLeadNowhereInsideTheirMeasureGo) {
 }
 
 TEST(Items, OfMeasuresAndStavesAreCopiedByTheirSwitches) {
-    const EditedScore score("4/4 C |: 3/4 D :| 4/4 C\ntreble: | \"p\" 2.d5\nbass: | \"f\" 2.d3 | \"pp\" 1c3");
-    add_hairpin(1, 2, 0, 3, 0);
+    const EditedScore score(
+        "4/4 C |: 3/4 D :| 4/4 C\n"
+        "treble: | \"p\" 2.d5\n"
+        "  shapes: crescendo 2.1-3.1\n"
+        "bass: | \"f\" 2.d3 | \"pp\" 1c3");
     MeasTextAssign{.textBlock = 7}.SaveMeasTextAssign(1, 2, -1);
     const TMXREGION source = region(1, 1, 2, 0, 2, kEnd);
     EXPECT_EQ(score.after([&] {
@@ -92,8 +98,11 @@ TEST(Items, OfMeasuresAndStavesAreCopiedByTheirSwitches) {
         CopySelectedInstMeasDetails(source, {0, 2, 3, 0}, StaffMeasureItems::every());
         DeletePartialOthers({kRepeatItem, kKeyItem}, 2);
     }),
-              "4/4 C | 3/4 D |: C : |\ntreble: | \"p\" 2.d5\nbass: | \"f\" 2.d3 | \"p\" 1c3");
-    EXPECT_EQ(shapes_text(), "1:2-3 2:3-4");
+              "4/4 C | 3/4 D |: C : |\n"
+              "treble: | \"p\" 2.d5\n"
+              "  shapes: crescendo 2.1-3.1\n"
+              "bass: | \"f\" 2.d3 | \"p\" 1c3\n"
+              "  shapes: crescendo 3.1-4.1");
     EXPECT_TRUE(MeasTextAssign().LoadMeasTextAssign(2, 3, 0));
     EXPECT_TRUE(MSPEC(3).flags2 & kHasMeasureText);
 }

@@ -112,29 +112,3 @@ int32_t entry_at(int staff, int measure, int index, int layer) {
     frame.fetch_GHFRAME(int16_t(staff), int16_t(measure), int16_t(layer));
     return frame.entry(int16_t(index)) ? frame.entry(int16_t(index))->entnum : 0;
 }
-
-uint16_t add_slur(int staff, int first_measure, int first_index, int last_measure, int last_index) {
-    SMARTSHAPE shape(kSlurShape, 0);
-    shape.flags |= kShapeOnEntries;
-    shape.SetEntryStartPt(
-        {int16_t(staff), int16_t(first_measure), entry_at(staff, first_measure, first_index)});
-    shape.SetEntryEndPt({int16_t(staff), int16_t(last_measure), entry_at(staff, last_measure, last_index)});
-    return CreateSmartShape(shape);
-}
-
-uint16_t add_hairpin(int staff, int first_measure, int from, int last_measure, int to) {
-    SMARTSHAPE shape(kCrescendoShape, 0);
-    shape.SetMeasStartPt({int16_t(staff), int16_t(first_measure), ODU(from)});
-    shape.SetMeasEndPt({int16_t(staff), int16_t(last_measure), ODU(to)});
-    return CreateSmartShape(shape);
-}
-
-std::string shapes_text() {
-    std::ostringstream out;
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
-        const SMARTSHAPE shape(number);
-        out << (out.tellp() ? " " : "") << shape.start.point.staff << ':' << shape.start.point.measure << '-'
-            << shape.end.point.measure;
-    }
-    return out.str();
-}

@@ -30,7 +30,3 @@ inline constexpr int kEnd = kMeasureEnd.value;
 TMXREGION region(int top, int bottom, int first, int from, int last, int to);
 
 int32_t entry_at(int staff, int measure, int index, int layer = 0);
-uint16_t add_slur(int staff, int first_measure, int first_index, int last_measure, int last_index);
-uint16_t add_hairpin(int staff, int first_measure, int from, int last_measure, int to);
-// "1:2-4" for each shape: its staff and its measures.
-std::string shapes_text();

@@ -114,10 +114,11 @@ TEST(EntryActions, BeamToSyllables) {
 
 TEST(EntryDetails, AreCopiedToTheSameTimesAndDeletedByKind) {
     const EditedScore score(
-        "4/4 C | |\ntreble: 2c#5.[C] 2d5>\"dolce\" | 1e5 | 1f5\ntreble: 2g#4- 4a4 4b4 | 1c5 | 1d5");
-    add_slur(1, 1, 0, 2, 0);
-    add_slur(1, 2, 0, 3, 0);  // ends outside
-    add_slur(2, 1, 0, 1, 2);  // is replaced
+        "4/4 C | |\n"
+        "treble: 2c#5.[C] 2d5>\"dolce\" | 1e5 | 1f5\n"
+        "  shapes: slur 1.1-2.1, slur 2.1-3.1\n"
+        "treble: 2g#4- 4a4 4b4 | 1c5 | 1d5\n"
+        "  shapes: slur 1.1-1.3");
     NOTEALTER notehead;
     notehead.size = 70;
     notehead.flags = kNoteIsRespelled;
@@ -132,8 +133,9 @@ TEST(EntryDetails, AreCopiedToTheSameTimesAndDeletedByKind) {
     }),
               "4/4 C | |\n"
               "treble: 2db5.[C] 2d5>\"dolce\" | 1e5 | 1f5\n"
-              "treble: 2ab4.[C] 4a4>\"dolce\" 4b4 | 1c5 | 1d5");
-    EXPECT_EQ(shapes_text(), "1:1-2 1:2-3 2:1-2");
+              "  shapes: slur 1.1-2.1, slur 2.1-3.1\n"
+              "treble: 2ab4.[C] 4a4>\"dolce\" 4b4 | 1c5 | 1d5\n"
+              "  shapes: slur 1.1-2.1");
     const auto copied = [] { return NOTEALTER(entry_at(2, 1, 0), 1); };
     EXPECT_EQ(copied().size, 70);
 
@@ -143,8 +145,8 @@ TEST(EntryDetails, AreCopiedToTheSameTimesAndDeletedByKind) {
     }),
               "4/4 C | |\n"
               "treble: 2db5.[C] 2d5>\"dolce\" | 1e5 | 1f5\n"
+              "  shapes: slur 1.1-2.1, slur 2.1-3.1\n"
               "treble: 2ab4[C] 4a4>\"dolce\" 4b4 | 1c5 | 1d5");
-    EXPECT_EQ(shapes_text(), "1:1-2 1:2-3");
     EXPECT_EQ(copied().size, 100);
     EXPECT_EQ(copied().flags, kNoteIsRespelled);
 }
@@ -153,32 +155,46 @@ TEST(Layers, AreMovedAndCopiedWithAllThatHangsOnThem) {
     const struct {
         LayerSwap swap;
         bool deletes;
-        const char *expected, *shapes;
+        const char* expected;
     } kCases[] = {
-        {{{1, 0}}, false, "4/4 C |\ntreble: 1c4\n  layer 2: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5", "1:1-2"},
-        {{{1}}, true, "4/4 C |\ntreble:\n  layer 2: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5", "1:1-2"},
+        {{{1, 0}},
+         false,
+         "4/4 C |\n"
+         "treble: 1c4\n"
+         "  layer 2: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+         "  shapes: slur 1.1-2.1"},
+        {{{1}},
+         true,
+         "4/4 C |\n"
+         "treble:\n"
+         "  layer 2: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+         "  shapes: slur 1.1-2.1"},
         {{{2}, false},
          false,
          "4/4 C |\n"
          "treble: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+         "  shapes: slur 1.1-2.1\n"
          "  layer 2: 1c4\n"
-         "  layer 3: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5",
-         "1:1-2 1:1-2"},
+         "  layer 3: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+         "  shapes: slur 1.1-2.1"},
         {{{1, 2}, false},
          false,
          "4/4 C |\n"
          "treble: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+         "  shapes: slur 1.1-2.1\n"
          "  layer 2: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
-         "  layer 3: 1c4",
-         "1:1-2 1:1-2"},
+         "  shapes: slur 1.1-2.1\n"
+         "  layer 3: 1c4"},
     };
     for (const auto& c : kCases) {
-        const EditedScore score("4/4 C |\ntreble: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n  layer 2: 1c4");
-        add_slur(1, 1, 0, 2, 0);
+        const EditedScore score(
+            "4/4 C |\n"
+            "treble: 3:2/4(4c5 4d5 4e5.) 2f5~ | 1~f5\n"
+            "  shapes: slur 1.1-2.1\n"
+            "  layer 2: 1c4");
         const TMXREGION all = region(1, 1, 1, 0, 2, kEnd);
         EXPECT_EQ(LayerSwapDeletesMusic(all, c.swap), c.deletes);
         EXPECT_EQ(score.after([&] { swap_LAYERS(all, c.swap); }), c.expected);
-        EXPECT_EQ(shapes_text(), c.shapes);
     }
 }
 

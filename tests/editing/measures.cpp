@@ -42,16 +42,15 @@ constexpr char kRich[] =
     "4/4 D \"Allegro\" |: | | 1. :| 2. Bb | | | |\n"
     "treble: 2d5 2f#5~ | 4~f#5 3:2/8(8g5 8a5 8b5) 2a5.[D7] | 2e5 {4c5 4d5} 2e5~ | 1~e5 | \"mf\" 1f5 | | | "
     "1bb4\n"
+    "  shapes: slur 1.1-3.1, slur 4.1-5.1\n"
     "  layer 2: | 1d4\n"
-    "bass: 1d3 | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2";
+    "bass: 1d3 | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2\n"
+    "  shapes: crescendo 2.2-5.2";
 
 // All kinds of things hang on its measures, in the score and in a part that has the second staff.
 class RichScore : public EditedScore {
 public:
     RichScore() : EditedScore(kRich) {
-        add_slur(1, 1, 0, 3, 0);
-        add_slur(1, 4, 0, 5, 0);
-        add_hairpin(2, 2, 1024, 5, 2048);
         RepeatBack repeat(4);
         repeat.SetRepeatAction(kRepeatToMeasure);
         repeat.target = 2;
@@ -125,9 +124,10 @@ TEST(Measures, AreInsertedAndAllBehindThemStaysWithItsMusic) {
               "4/4 D \"Allegro\" | | |: | | 1. : | Bb 2. | | | |\n"
               "treble: 2d5 2f#5 | | | 4f#5 3:2/8(8g5 8a5 8b5) 2a5.[D7] | 2e5 {4c5 4d5} 2e5~ | 1~e5 | \"mf\" "
               "1f5 | | | 1bb4\n"
+              "  shapes: slur 1.1-5.1, slur 6.1-7.1\n"
               "  layer 2: | | | 1d4\n"
-              "bass: 1d3 | | | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2");
-    EXPECT_EQ(shapes_text(), "1:1-5 1:6-7 2:4-7");
+              "bass: 1d3 | | | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2\n"
+              "  shapes: crescendo 4.2-7.2");
     EXPECT_EQ(score.runs(0), "frozen 1-5, frozen 6-7, rest 8-9, style 4-7, 6 to 4, chart 7, numbers to 6");
     EXPECT_EQ(score.runs(1),
               "frozen 2-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, moved 7, numbers to 6");
@@ -141,28 +141,28 @@ TEST(Measures, AreDeletedWithAllThatHangsOnThem) {
     EXPECT_EQ(score.after([] { remove(region(1, 1, 2, 0, 3, kEnd)); }),
               "4/4 D \"Allegro\" | 1. : | Bb 2. | | | |\n"
               "treble: 2d5 2f#5 | 1e5 | \"mf\" 1f5 | | | 1bb4\n"
-              "bass: 1d3 | treble 1a4 | | | | bass 1bb2");
-    EXPECT_EQ(shapes_text(), "1:2-3 2:2-3");
+              "  shapes: slur 2.1-3.1\n"
+              "bass: 1d3 | treble 1a4 | | | | bass 1bb2\n"
+              "  shapes: crescendo 2.1-3.2");
     EXPECT_EQ(score.runs(0), "frozen 1-1, frozen 2-3, rest 4-5, style 2-3, 2 to 2, chart 3, numbers to 2");
     EXPECT_EQ(score.runs(1), "frozen 2-3, rest 3-5, style 2-3, 2 to 2, chart 3, moved 3, numbers to 2");
 
     EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 0, 7, kEnd)); }), "4/4 D\ntreble:\nbass:");
-    EXPECT_EQ(shapes_text(), "");
 }
 
 TEST(Measures, ThatAreDeletedInPartAreFilledWithTheMusicBehind) {
     const EditedScore score(
         "4/4 C | | | Eb |\n"
         "treble: 4c5 4d5 2e5 | 1f5 | 2g5 4f#5 4f#5 | 4eb5 2g5 4a5~ | 1~a5\n"
+        "  shapes: slur 3.3-4.1\n"
         "  layer 2: | | | 2g4 | 1c4\n"
         "bass: 1c3 | | | treble 1eb4");
-    add_slur(1, 3, 2, 4, 0);
     EXPECT_EQ(score.after([] { remove(region(1, 2, 1, 3072, 3, 1023)); }),
               "4/4 C | | Eb |\n"
               "treble: 4c5 4d5 4e5 4g5 | 4f#5 4f#5 4eb5 4g5~ | 4~g5 2.a5~ | 2~a5 2r\n"
+              "  shapes: slur 2.2-2.3\n"
               "  layer 2: | 2r 2g4 | 2r 2c4~ | 2~c4 2r\n"
               "bass: 2.c3 4r | 2r treble 2eb4~ | 2~eb4 2r");
-    EXPECT_EQ(shapes_text(), "1:2-2");
 }
 
 TEST(Measures, AroundAPickup) {
@@ -219,8 +219,8 @@ TEST(Rebarring, CutsNotesAndTupletsAndJoinsThemAgain) {
     const EditedScore score(
         "4/4 C | |\n"
         "treble: 4c5 4d5 2f#5> | 4f#5 3:2/4(4g5 4a5 4b5) 4c6 | 1d5\n"
+        "  shapes: slur 2.5-3.1\n"
         "bass: 1r | 2c3 treble 2e4 | 2g4 {4c4 4d4} 2a4");
-    add_slur(1, 2, 4, 3, 0);
     const auto rebar = [](int beats, int old_length) {
         Rebar how;
         for (int16_t m = 1; m <= CountMeasures(); ++m) how.lengths.push_back({0, m, ODU(old_length)});
@@ -230,13 +230,13 @@ TEST(Rebarring, CutsNotesAndTupletsAndJoinsThemAgain) {
     EXPECT_EQ(score.after([&] { rebar(3, 4096); }),
               "3/4 C | | |\n"
               "treble: 4c5 4d5 4f#5~> | 4~f#5 4f#5 3:2/8(4g5 8a5~) | 3:2/8(8~a5 4b5) 4c6 4d5~ | 2.~d5\n"
+              "  shapes: slur 3.3-3.4\n"
               "bass: 1r | 4r 2c3 | treble 2e4 4g4~ {4c4} | 4~g4 {4d4} 2a4");
-    EXPECT_EQ(shapes_text(), "1:3-3");
     EXPECT_EQ(score.after([&] { rebar(4, 3072); }),
               "4/4 C | | |\n"
               "treble: 4c5 4d5 2f#5> | 4f#5 3:2/8(4g5 8a5~) 3:2/8(8~a5 4b5) 4c6 | 1d5\n"
+              "  shapes: slur 2.6-3.1\n"
               "bass: | 2c3 treble 2e4 | 2g4 {4c4 4d4} 2a4");
-    EXPECT_EQ(shapes_text(), "1:2-3");
 }
 
 TEST(Rebarring, StopsWhereItIsToldAndMakesRoomThere) {
