@@ -77,13 +77,6 @@ std::string EditedScore::records() {
     return all;
 }
 
-std::string EditedScore::text() const {
-    std::string text = score_.text();
-    for (size_t line; (line = text.find("\n  shapes:")) != text.npos;)
-        text.erase(line, text.find('\n', line + 1) - line);
-    return text;
-}
-
 std::string EditedScore::after(const std::function<void()>& change) const {
     const std::string before = records();
     Edit edit(0, kNoTool);

@@ -14,7 +14,7 @@ public:
     explicit EditedScore(const std::string& text);
     ~EditedScore();
 
-    std::string text() const;  // without the smart shapes: shapes_text tells those
+    std::string text() const { return score_.text(); }
     // Makes the change as one step, and answers the text. Nothing may name what is gone afterwards, and undo
     // and redo must bring back every record of every part. The change stays.
     std::string after(const std::function<void()>& change) const;
