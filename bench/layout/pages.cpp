@@ -9,7 +9,6 @@
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
 #include "engine/reports/page.h"
-#include "engine/score/frame.h"
 #include "engine/score/measure.h"
 #include "engine/score/pages.h"
 #include "engine/store/edits.h"
@@ -17,24 +16,12 @@
 #include "engine/store/others.h"
 #include "platform/images.h"
 #include "support/bench.h"
+#include "support/orchestra.h"
 #include "support/score_text.h"
 
 // An orchestral score of 30 staves, in three lengths.
 
 namespace {
-
-constexpr int kStaves = 30;
-
-std::string orchestral_score(int measures) {
-    std::string text = "4/4 D", music;
-    for (int measure = 1; measure < measures; ++measure) text += " |";
-    for (int measure = 0; measure < measures; ++measure)
-        music += measure % 3 ? "4c5 4d5 8e5 8f#5 4r |" : "8c5 8d5 2e5 4f#5 |";
-    for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + music;
-    for (int staff = 1; staff <= kStaves; ++staff)
-        text += "\nname " + std::to_string(staff) + R"( "Violin" "Vln.")";
-    return text + "\nbracket 1-10\nbracket 11-18\nbrace 19-20\nbracket 21-30\nnumbers\nfooter \"Symphony\"";
-}
 
 constexpr int kLengths[] = {5, 50, 500};  // in measures
 
@@ -43,7 +30,7 @@ void open_scores() {
     const StUndoOff off;
     uPageFormat.systemPercent = 35;  // all staves on one page, with about a dozen measures
     for (int i = 0; i < 3; ++i) {
-        const support::Score score(orchestral_score(kLengths[i]), int16_t(i + 1));
+        const support::Score score(bench::orchestral_score(kLengths[i]), int16_t(i + 1));
         ApplyAutomaticSpacing(1, int16_t(kLengths[i]), 0);
         recalc(kScoreStaves);
     }
@@ -65,17 +52,8 @@ platform::Canvas& canvas() {
 
 // One note gets another pitch and length, and the page that shows it is drawn.
 void edit_note(int measures, bool draw) {
-    static bool longer = false;
-    longer = !longer;
     const auto measure = int16_t(measures / 2);
-    Edit edit(1);
-    TGRAF frame;
-    frame.fetch_GHFRAME(7, measure, 0);
-    HENTRY entry(frame.entry(1)->entnum);
-    entry.duration = longer ? 1024 : 512;
-    entry.SaveEntry();
-    ApplyAutomaticSpacing(measure);
-    edit.end();
+    bench::change_a_note(measure);
     const int16_t page = std::max(FindPage(measure), int16_t(1));
     if (!draw) return EnsureLayout(kScoreStaves, page);
     const PaintScope paint(canvas(), 100);

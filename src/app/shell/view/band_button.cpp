@@ -70,7 +70,7 @@ void BandButton::mouse(const platform::Event& event) {
 }
 
 void BandButton::press() {
-    held_ = kind_ != kMenu;  // the menu takes the release
+    held_ = under_mouse_ = kind_ != kMenu;  // a menu takes the mouse away
     if (kind_ == kFirst || kind_ == kLast) return;
     if (held_) again_.once(kFirstPause);
     act_();
