@@ -14,6 +14,7 @@
 #include "app/shell/view_options.h"
 #include "app/shell/view_positions.h"
 #include "engine/graphics/gstate.h"
+#include "engine/layout/locks.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
@@ -116,6 +117,12 @@ protected:
 TEST_F(View, IsSeenInBothViewsAndLooks) {
     program.picture("view-page");
     program.choose(command("ShRu"));
+    program.choose(command("Marg"));
+    program.choose(command("SyLk"));
+    FREEZMEAS lock;
+    lock.endMeasure = 4;
+    lock.Save(1);
+    program.choose(command("VwRd"));
     program.choose(command("FtWd"));
     EXPECT_EQ(view().GetHorizontalPageMax(), 0);
     program.picture("view-rulers");

@@ -43,6 +43,7 @@ void Choose(TMXTOOLID id) {
     gDefaultMainTool = main_tool;
     NoteChosenButton(id);
     ShowHideSubWindows(main_tool, true);
+    HardResetMessage();
     if (changes) OpenCurrentTool();
 }
 

@@ -55,6 +55,7 @@ std::string progress_text(int16_t staff, int16_t measure, int16_t layer) {
 
 void HardMessage(const std::string& text) {
     constexpr size_t kLongest = 299;  // bytes
+    if (text == shown.text) return;
     shown.text = platform::cut_text(text, kLongest);
     MessageStrip::MessageChanged();
 }

@@ -38,8 +38,8 @@ void turn_to(MusicView& view, int16_t measure) {
     }
     EnsureLayout(curIUpage, view.GetCurrentPage());
     const int16_t page = FindPage(measure);
-    view.SetCurrentPage(page ? page : view.GetCurrentPage() + 1);
-    view.Invalidate();
+    // Where it is the current page, an edit has brought the measure there since that was drawn.
+    if (!view.SetCurrentPage(page ? page : view.GetCurrentPage() + 1)) view.Invalidate();
 }
 
 }  // namespace
@@ -63,7 +63,8 @@ int16_t ScrollImtIntoView(int16_t index, const EHRECT* margins, bool redraw, boo
         view->PixelScroll(right, 0);
     view->SetVerticalOffset(view->GetVerticalOffset() + down);
     // The answer is an index in what is shown now, so another stretch is drawn even without `redraw`.
-    view->Redraw(redraw && force_redraw ? kDrawAnew : kReplay);
+    if (redraw && force_redraw) view->Invalidate();
+    view->page_cache();
     return find_imt(cell.staff, cell.measure, nullptr);
 }
 

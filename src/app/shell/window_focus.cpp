@@ -1,6 +1,7 @@
 #include "app/shell/window_focus.h"
 
 #include "app/shell/document_window.h"
+#include "app/shell/message_bar.h"
 #include "engine/graphics/gstate.h"
 #include "engine/reports/page.h"
 #include "engine/score/layers.h"
@@ -15,6 +16,7 @@ struct StWindowFocus::Before {
     int16_t layer = GetCurrentLayer();
     EPage* page = GetCurrentEPagePtr();
     GState drawing = GState::CurGState;
+    std::string message = GetMessage();  // a change of the document resets it
 
     bool still_holds() const {
         return selected == GetSelectedDocumentWindow() && (!focused || DocumentWindow::is_open(focused));
@@ -27,6 +29,7 @@ struct StWindowFocus::Before {
         SetCurrentLayer(layer);
         SetCurrentEPagePtr(page);
         GState::CurGState = drawing;
+        HardMessage(message);
     }
 };
 

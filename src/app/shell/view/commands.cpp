@@ -9,6 +9,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/music_window_content.h"
 #include "app/shell/palettes/palette_windows.h"
+#include "app/shell/program_options.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_options.h"
 #include "app/shell/view_positions.h"
@@ -85,6 +86,15 @@ CommandRule custom_zoom(Command code, const int16_t& percent, int32_t title) {
             [&percent, title] { return platform::fill_text(HardGetString(title), {percent}); }};
 }
 
+// What every page view paints beside the music.
+CommandRule page_aid(Command code, bool& shown) {
+    const auto toggle = [&shown] {
+        shown = !shown;
+        NewUpdateMusicView(uint16_t{kUpdateAllDocuments} | kReplay);
+    };
+    return {code, toggle, in_page_view, [&shown] { return shown; }};
+}
+
 CommandRule layer(Command code, int16_t number) {
     return {code, [number] { LayerSwitch(number); }, has_view,
             [number] { return has_view() && view().layer() == number; }};
@@ -137,6 +147,9 @@ const Commands kViewCommands{
      .enabled = has_view,
      .text = [] { return HardGetString(rulers_show() ? text_id(400, 13) : text_id(400, 14)); }},
     {command("MsgB"), [] { content().ShowMessageBar(!message_bar_shows()); }, has_view, message_bar_shows},
+
+    page_aid(command("Marg"), ShowPageMargins),
+    page_aid(command("SyLk"), ShowSystemLocks),
 
     unit(command("UnEv"), kUnitOVPUs),
     unit(command("UnIn"), kUnitInches),

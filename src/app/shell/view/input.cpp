@@ -29,7 +29,7 @@ void MusicView::SetCursor(const Event& event) {
     if (const int16_t cursor = GetPlayCursor()) return set_cursor(cursor);
     page_cache();
     SyncMusicOrigin();
-    if (!CurrentTool().DoSetCursor(ToEHPOINT(event.point))) set_cursor(platform::kArrowCursor);
+    if (!CurrentTool().DoSetCursor(ToEHPOINT(event.point))) set_cursor(platform::kMeasureCursor);
 }
 
 void MusicView::DoClick(const Event& click) {

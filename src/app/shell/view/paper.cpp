@@ -12,25 +12,41 @@ namespace shell {
 
 namespace {
 
+// Fills without soft edges are the fast ones.
+struct WholeDots : platform::Canvas::Scope {
+    explicit WholeDots(platform::Canvas& canvas) : Scope(canvas) { canvas.set_smooth(false); }
+};
+
+platform::Color opaque(HCOLOR color) { return on_canvas({color.red, color.green, color.blue}); }
+
+platform::Color desk_color() {
+    const platform::Color chosen = opaque(WinBackSettings.colour);
+    return chosen == opaque(kUsualDeskColor) ? platform::look().desk : chosen;
+}
+
+// The desk, darker by so many 256ths. Mixed here, since translucent fills cost many times as much.
+platform::Color shade(int depth) {
+    const platform::Color desk = desk_color();
+    const int light = 256 - depth * (platform::look().dark ? 3 : 1);
+    return {uint8_t(desk.red * light / 256), uint8_t(desk.green * light / 256), uint8_t(desk.blue * light / 256)};
+}
+
 // Rings of one dot around the sheet, each fainter than the one inside. The light comes from above.
 void paint_shadow(platform::Canvas& canvas, const platform::Rect& paper) {
-    constexpr uint8_t kRings[] = {34, 26, 19, 13, 9, 6, 4, 2, 1};
+    constexpr uint8_t kRings[] = {40, 31, 23, 16, 11, 7, 4, 2};
     constexpr double kFall = 2;
-    const int depth = platform::look().dark ? 3 : 1;
     platform::Rect inner{paper.left + 1, paper.top + 1 + kFall, paper.right - 1, paper.bottom - 1 + kFall};
-    const auto shade = [&](uint8_t alpha) { return platform::Color{8, 14, 28, uint8_t(alpha * depth)}; };
     canvas.fill_rectangle({inner.left, paper.bottom, inner.right, inner.bottom}, shade(kRings[0]));
-    for (const uint8_t alpha : kRings) {
+    for (const uint8_t depth : kRings) {
+        const platform::Color color = shade(depth);
         const platform::Rect outer{inner.left - 1, inner.top - 1, inner.right + 1, inner.bottom + 1};
-        canvas.fill_rectangle({inner.left, outer.top, inner.right, inner.top}, shade(alpha));
-        canvas.fill_rectangle({inner.left, inner.bottom, inner.right, outer.bottom}, shade(alpha));
-        canvas.fill_rectangle({outer.left, inner.top, inner.left, inner.bottom}, shade(alpha));
-        canvas.fill_rectangle({inner.right, inner.top, outer.right, inner.bottom}, shade(alpha));
+        canvas.fill_rectangle({inner.left, outer.top, inner.right, inner.top}, color);
+        canvas.fill_rectangle({inner.left, inner.bottom, inner.right, outer.bottom}, color);
+        canvas.fill_rectangle({outer.left, inner.top, inner.left, inner.bottom}, color);
+        canvas.fill_rectangle({inner.right, inner.top, outer.right, inner.bottom}, color);
         inner = outer;
     }
 }
-
-platform::Color opaque(HCOLOR color) { return on_canvas({color.red, color.green, color.blue}); }
 
 }  // namespace
 
@@ -40,16 +56,20 @@ EPOINT page_size(int16_t page) {
     return {OVPU(record.pageWidth), OVPU(record.pageHeight)};
 }
 
-platform::Color paper_color() { return opaque(PaperBackSettings.colour); }
-
 void paint_desk(platform::Canvas& canvas, const platform::Rect& area) {
-    const platform::Color chosen = opaque(WinBackSettings.colour);
-    canvas.fill_rectangle(area, chosen == opaque(kUsualDeskColor) ? platform::look().desk : chosen);
+    const WholeDots whole(canvas);
+    canvas.fill_rectangle(area, desk_color());
+}
+
+void paint_paper(platform::Canvas& canvas, const platform::Rect& area) {
+    const WholeDots whole(canvas);
+    canvas.fill_rectangle(area, opaque(PaperBackSettings.colour));
 }
 
 void paint_sheet(platform::Canvas& canvas, const platform::Rect& paper) {
+    const WholeDots whole(canvas);
     paint_shadow(canvas, paper);
-    canvas.fill_rectangle(paper, paper_color());
+    paint_paper(canvas, paper);
 }
 
 }  // namespace shell
@@ -57,6 +77,5 @@ void paint_sheet(platform::Canvas& canvas, const platform::Rect& paper) {
 void draw_paper(const EHRECT& area, const EHRECT& paper) {
     EHRECT r;
     if (!IntersectEHRECT(r, area, paper)) return;
-    HardContext().canvas().fill_rectangle({double(r.left), double(r.top), double(r.right), double(r.bottom)},
-                                          shell::paper_color());
+    shell::paint_paper(HardContext().canvas(), {double(r.left), double(r.top), double(r.right), double(r.bottom)});
 }

@@ -1,6 +1,7 @@
 // Scrolling by dots, by screenfuls and by the wheel.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
@@ -50,9 +51,9 @@ void MusicView::scroll_stretch(int32_t right) {
     bring_up_to_date(Wanted::kPicture);
     const TMXLIST<IMTREPORT>& cells = current().cache.cells;
     if (drawing_ || !current().playable() || !cells.count()) return;
-    const double before = x_of(0);
-    shift_ += right;
+    const int32_t before = std::exchange(shift_, shift_ + right);
     keep_within_music();
+    const bool scrolled = shift_ != before;
 
     const IMTRACKER &first = cells[0].cell, &last = cells[cells.count() - 1].cell;
     // The clefs at the stretch's front belong only to a measure that was asked for.
@@ -62,9 +63,9 @@ void MusicView::scroll_stretch(int32_t right) {
         move_stretch(width() / 2, 0);
     else if (ends_in_sight)
         move_stretch(0, right > 0 ? width() / 2 : 0);
-    if (!cells.count() || (x_of(0) == before && !begins_in_sight && !ends_in_sight)) return;
-    measure_ = cell_at(left_margin() + 1).measure;
-    moved();
+    if (!cells.count()) return;
+    const int16_t measure = cell_at(left_margin() + 1).measure;
+    if (std::exchange(measure_, measure) != measure || scrolled) moved();
 }
 
 void MusicView::keep_within_music() {

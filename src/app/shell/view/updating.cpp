@@ -6,6 +6,7 @@
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/highlights.h"
 #include "app/shell/view/layer_map.h"
+#include "app/shell/view/page_aids.h"
 #include "app/shell/view/paper.h"
 #include "app/shell/window_focus.h"
 #include "engine/graphics/display_list.h"
@@ -168,7 +169,8 @@ void MusicView::draw(DrawnPage& drawn, const platform::Rect& paper) {
 }
 
 void MusicView::draw_stretch(DrawnPage& drawn) {
-    const double reach = width() - x_of(0) + std::exchange(dots_ahead_, 0);
+    constexpr double kRounding = 2;  // dots
+    const double reach = width() + kRounding - x_of(0) + std::exchange(dots_ahead_, 0);
     // On the page as it is drawn, so with the zoom in it.
     const ERECT area{0, 0, length_of(reach) * (GetViewPercent() / 100.0), 0};
     DrawScrollView(drawn.cache, stretch_start_, &area, scroll_list(), GetViewPercent());
@@ -196,14 +198,18 @@ void MusicView::paint(platform::Canvas& canvas, const platform::Rect& dirty) {
     const OnScreen screen(canvas, GetViewPercent());
     canvas.clip(dirty);
     if (kind_ != kPageView) {
-        canvas.fill_rectangle(dirty, shell::paper_color());
+        shell::paint_paper(canvas, dirty);
         return paint_music(current(), current_paper());
     }
     constexpr double kShadow = 12;
     shell::paint_desk(canvas, dirty);
     for (const PlacedPage& page : placed_)
         if (meet(paper_of(page), dirty, kShadow)) shell::paint_sheet(canvas, paper_of(page));
-    for (const PlacedPage& page : placed_) paint_music(drawn_->get(page.number), paper_of(page));
+    for (const PlacedPage& page : placed_) {
+        DrawnPage& drawn = drawn_->get(page.number);
+        shell::paint_page_aids(canvas, drawn.cache, paper_of(page));
+        paint_music(drawn, paper_of(page));
+    }
 }
 
 void MusicView::paint_music(DrawnPage& drawn, const platform::Rect& paper) {
