@@ -35,9 +35,11 @@ void open_score() {
 // Counts from 0 up to the end and down again.
 int to_and_fro(int frame, int end) { return std::abs((frame + end) % (2 * end) - end); }
 
-void frames(const std::string& name, TMXVIEW kind, int16_t percent, std::function<void(MusicView&, int frame)> act) {
+void frames(const std::string& name, TMXVIEW kind, int16_t percent,
+            std::function<void(MusicView&, int frame)> act) {
     static const void* prepared = nullptr;
-    const std::string title = (kind == kPageView ? "page view " : "scroll view ") + std::to_string(percent) + "%: " + name;
+    const std::string title =
+        (kind == kPageView ? "page view " : "scroll view ") + std::to_string(percent) + "%: " + name;
     const auto frame = std::make_shared<int>(0);
     bench::measure(
         title,

@@ -13,10 +13,12 @@
 #include "app/shell/view/scrollers.h"
 #include "app/shell/view_options.h"
 #include "app/shell/view_positions.h"
+#include "app/tools/tool.h"
 #include "engine/graphics/gstate.h"
 #include "engine/layout/locks.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/find_cells.h"
+#include "engine/reports/highlights.h"
 #include "engine/reports/page.h"
 #include "engine/score/frame.h"
 #include "engine/score/layers.h"
@@ -330,6 +332,78 @@ TEST_F(View, TwoWindowsShowAnEditAndKeepTheirOwnState) {
     click(first);
     EXPECT_EQ(GetCurrentLayer(), 0);
     EXPECT_EQ(GState::CurGState.document_scaling, 100);
+}
+
+// Marks the cell that is clicked, and keeps the End key for itself.
+class MarkingTool : public TamsorTool {
+public:
+    MarkingTool() : TamsorTool({.id = TTID_Measure}) {}
+    IMTRACKER clicked;
+    std::vector<int16_t> pages_built;
+    std::optional<OverlayItems> marks;
+
+private:
+    bool DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) override {
+        HardPointToIMT(click.point, &clicked);
+        const EPOINT at = GState::CurGState.EHPOINTtoEPOINT(click.point);
+        marks.emplace(GetCurrentMusicView()->overlay());
+        marks->add(OverlayItem::fill(ERECT{at.x - 8, at.y + 8, at.x + 8, at.y - 8}, ECOLOR_RED));
+        return true;
+    }
+    bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override { return key.event.key == platform::kEndKey; }
+    bool DoBuildDoneHandler() override { return pages_built.push_back(GetCurrentEPagePtr()->number), true; }
+};
+
+TEST_F(View, ToolsWorkOnWhatIsSeen) {
+    const RegisteredTool<MarkingTool> tool;
+    SetCurrentTool(TTID_Measure);
+    for (const int page : {2, 1}) {
+        view().SetCurrentPage(page);
+        platform::run_waiting();
+    }
+    EXPECT_THAT(tool->pages_built, ElementsAre(2, 1));
+    program.press(platform::kEndKey);
+    EXPECT_EQ(view().GetVerticalOffset(), 0);
+
+    for (const auto kind : {command("VwPg"), command("VwSc")}) {
+        program.choose(kind);
+        program.choose(command("V100"));
+        const Point place{place_of(2)->x + 5, place_of(2)->y + 5};
+        wheel(-6, kCommand, place);  // the click comes before the zoom has come to rest
+        const Point at{place.x, kind == command("VwPg") ? place.y : place_of(2)->y + 5};
+        click(view(), at);
+        EXPECT_EQ(tool->clicked.measure, 2);
+        EXPECT_EQ(view().picture().dot(int(at.x), int(at.y)), (platform::Color{255, 0, 0}));
+    }
+    tool->marks.reset();
+
+    const auto plain = dots_of(view());
+    const int32_t entry = GetIMTReport(find_imt(1, 2, nullptr))->entries[0].entnum;
+    HiliteEntry(1, 2, entry, kHiliteInvert);
+    EXPECT_FALSE(dots_of(view()) == plain);
+    HiliteEntry(1, 2, entry, kHiliteInvert);
+    EXPECT_TRUE(dots_of(view()) == plain);
+    CloseCurrentTool();
+}
+
+TEST_F(View, FollowsAScoreThatShrinksToNothing) {
+    for (const TMXVIEW kind : {kPageView, kScrollingView, kLayerMapView}) {
+        for (const char* text : {"4/4 C |\ntreble: 1c5 | 1d5", "4/4 C"}) {
+            const StUndoOff off;
+            const support::Score whole(trio(), GetActiveDocumentID());
+            SetTmxView(kind);
+            NewUpdateMusicView(kUpdateNow);
+            MoveToMeasure(1, 100);
+            view().PixelScroll(900, 900);
+            const support::Score rest(text, GetActiveDocumentID());
+            NewUpdateMusicView(kUpdateSoon);
+            wheel(2, kCommand);
+            wheel(2, platform::kShift);
+            program.press(platform::kPageDownKey, kCommand);
+            EXPECT_EQ(view().GetCurrentPage(), 1);
+            EXPECT_LE(view().GetCurrentMeasure(), 2);
+        }
+    }
 }
 
 TEST_F(View, BookmarksLeadBack) {

@@ -28,7 +28,8 @@ platform::Color desk_color() {
 platform::Color shade(int depth) {
     const platform::Color desk = desk_color();
     const int light = 256 - depth * (platform::look().dark ? 3 : 1);
-    return {uint8_t(desk.red * light / 256), uint8_t(desk.green * light / 256), uint8_t(desk.blue * light / 256)};
+    return {uint8_t(desk.red * light / 256), uint8_t(desk.green * light / 256),
+            uint8_t(desk.blue * light / 256)};
 }
 
 // Rings of one dot around the sheet, each fainter than the one inside. The light comes from above.
@@ -77,5 +78,6 @@ void paint_sheet(platform::Canvas& canvas, const platform::Rect& paper) {
 void draw_paper(const EHRECT& area, const EHRECT& paper) {
     EHRECT r;
     if (!IntersectEHRECT(r, area, paper)) return;
-    shell::paint_paper(HardContext().canvas(), {double(r.left), double(r.top), double(r.right), double(r.bottom)});
+    shell::paint_paper(HardContext().canvas(),
+                       {double(r.left), double(r.top), double(r.right), double(r.bottom)});
 }
