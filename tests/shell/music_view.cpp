@@ -259,6 +259,21 @@ TEST_F(View, ClicksBesideTheThumbsScrollAScreenful) {
     EXPECT_EQ(bar.value(), next_screen);
 }
 
+TEST_F(View, ADraggedThumbSaysWhereItIs) {
+    for (const auto& [kind, report] :
+         {std::pair{command("VwPg"), "From the top: "}, {command("VwSc"), "Staff: "}}) {
+        program.choose(kind);
+        program.choose(command("V400"));
+        const std::string before = GetMessage();
+        std::string meanwhile;
+        robot::drag(content().scroll_bar(), {6, 20}, {6, 200});
+        platform::run_waiting([&](const platform::Event&) { return meanwhile = GetMessage(), false; });
+        EXPECT_THAT(meanwhile, testing::StartsWith(report));
+        EXPECT_GT(view().GetVerticalOffset(), 200);
+        EXPECT_EQ(GetMessage(), before);
+    }
+}
+
 TEST_F(View, ScrollViewMovesEvenlyFromStretchToStretch) {
     program.choose(command("VwSc"));
     view().SetCurrentMeasure(40);
