@@ -1,5 +1,6 @@
 #include "app/shell/music_window_content.h"
 
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/program_options.h"
 #include "app/shell/view/message_strip.h"
@@ -50,6 +51,7 @@ MusicWindowContent* MusicWindowContent::in_front() {
 
 void MusicWindowContent::Activate() {
     message_bar_->set_active(true);
+    HardResetMessage();
     view_->Activate();
 }
 
