@@ -239,6 +239,33 @@ TEST_F(Choices, a_tree_opens_and_keeps_its_data_when_rows_go) {
     EXPECT_EQ(tree.GetItemData(tree.ItemAt(1)), 12);
 }
 
+TEST_F(Choices, a_dialog_paints_rows_itself_and_hears_of_clicks_when_it_asks) {
+    static std::vector<int> painted, heard;
+    const DialogProcedure procedure = [](EDLG, unsigned message, intptr_t wParam, intptr_t lParam,
+                                         void*) -> intptr_t {
+        if (message == MAC_SPECIFIC && wParam == MC_MESSAGES_WANTED)
+            return *reinterpret_cast<uint32_t*>(lParam) |= MC_MS_PARENTNOTIFY;
+        if (message == WM_PARENTNOTIFY || (message == WM_COMMAND && wParam == kList))
+            heard.push_back(message);
+        if (message != WM_DRAWITEM) return 0;
+        const auto& order = *reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+        if (order.selected) painted = {order.row, order.rect.top.value, order.rect.bottom.value};
+        return 1;
+    };
+    painted = heard = {};
+    const EDLG own = TamsorModelessDialog(nullptr, 20006, procedure);
+    InitListBox(own, kList, {.owner_draw = true});
+    ListBoxAdd(own, kList, 0, 9);
+    SetListBoxRowHeight(own, kList, 40);
+    run_waiting();
+    robot::click(*GetDlgItem(own, kList));
+    run_waiting();
+    own.form()->picture();
+    EXPECT_THAT(heard, ElementsAre(WM_PARENTNOTIFY, WM_COMMAND));
+    EXPECT_THAT(painted, ElementsAre(1, 40, 80));
+    EndTamsorModelessDialog(own);
+}
+
 TEST_F(Choices, a_timer_ends_with_its_window) {
     EXPECT_EQ(SetTimer(handle, 7, 1), 7);
     EXPECT_EQ(SetTimer(handle, 8, 1), 0);

@@ -1,7 +1,9 @@
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/focus.h"
+#include "app/dialogs/item_records.h"
 #include "app/dialogs/items.h"
 #include "app/dialogs/text_edit.h"
+#include "app/dialogs/timed_items.h"
 #include "app/dialogs/typed_items.h"
 #include "app/dialogs/user_units.h"
 #include "dialogs/desk.h"
@@ -90,6 +92,26 @@ TEST_F(Typed, what_lies_out_of_range_is_clamped_and_never_wrapped) {
         EXPECT_EQ(ConvertDialogTextToNum(text, &ok, false), number) << text;
         EXPECT_EQ(ok, valid) << text;
     }
+}
+
+TEST_F(Typed, a_limit_refuses_only_what_makes_the_text_longer) {
+    SetDlgItemTextLimit(dialog, kTop, 3);
+    SetDlgItemText(dialog, kTop, "12345");
+    robot::press_key('C', kCommand);
+    robot::press_key(kEndKey);
+    robot::type(U"6");
+    robot::press_key('V', kCommand);
+    robot::press_key(kBackspaceKey);
+    run_waiting();
+    EXPECT_EQ(GetDlgItemText(dialog, kTop), "1234");
+}
+
+TEST_F(Typed, news_of_long_work_are_shown_ten_times_a_second) {
+    CUIntDlgItem count(dialog, kField);
+    const uint32_t start = TickCount();
+    for (uint16_t number = 1; GetDlgItemText(dialog, kField) == "1" || number == 1; number = 2)
+        count.SetControlUInt(number);
+    EXPECT_GE(TickCount() - start, 6u);
 }
 
 TEST(Times, carry_when_they_are_rounded) {

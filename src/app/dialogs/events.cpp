@@ -1,6 +1,7 @@
 #include "app/dialogs/events.h"
 
 #include "app/dialogs/display.h"
+#include "app/dialogs/items.h"
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/form.h"
@@ -67,6 +68,22 @@ bool key_down(TMXDLGSTUFF& dialog, const Event& event) {
     return handled;
 }
 
+// What a dialog has asked to hear before an item gets a click; true keeps it from the item.
+bool announce_press(TMXDLGSTUFF& dialog, Control& control, const Event& event) {
+    const intptr_t place = pack_words(int(event.point.x), int(event.point.y));
+    const int16_t item = control.number();
+    if (dialog.wanted & MC_MS_ALL_CLICKS &&
+        CallDlgProc(&dialog, WM_LBUTTONDOWN, reinterpret_cast<intptr_t>(&event), place))
+        return true;
+    if (dialog.wanted & MC_MS_PARENTNOTIFY) CallDlgProc(&dialog, WM_PARENTNOTIFY, WM_LBUTTONDOWN, place);
+    if (dialog.wanted & MC_MS_CAN_HAVE_FOCUS && CallDlgProc(&dialog, MAC_SPECIFIC, MC_CAN_HAVE_FOCUS, item)) {
+        Control* wanting = GetDlgItem(dialog.handle, item);
+        if (wanting) wanting->set_takes_focus(true);
+        return !wanting || !wanting->take_focus();
+    }
+    return false;
+}
+
 bool is_told_of_focus(const Control& control) {
     return control.number() &&
            (control.kind() == platform::ItemKind::edit || control.kind() == platform::ItemKind::drawn);
@@ -114,6 +131,9 @@ void listen_to(TMXDLGSTUFF& listener) {
     };
     form.may_move_focus = [handle](const Control* from, const Control* to) {
         return with(handle, [&](TMXDLGSTUFF& dialog) { return may_move_focus(dialog, from, to); });
+    };
+    form.on_press = [handle](Control& control, const Event& event) {
+        return with(handle, [&](TMXDLGSTUFF& dialog) { return announce_press(dialog, control, event); });
     };
     form.on_mouse = [handle](const Event& event) {
         const intptr_t place = pack_words(int(event.point.x), int(event.point.y));

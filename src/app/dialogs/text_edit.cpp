@@ -103,6 +103,24 @@ bool TextEdit::DoKeyEvent(const Event& key) {
     return true;
 }
 
+bool StdKeyFilter(char32_t character, uint16_t classes, std::u32string_view others) {
+    constexpr std::pair<KeyClasses, std::u32string_view> kMembers[] = {
+        {kDigitKeys, U"0123456789"},
+        {kArrowKeys, U"\34\35\36\37"},
+        {kBackspaceKeys, U"\b"},
+        {kEnterKeys, U"\3"},
+        {kEscapeKeys, U"\33"},
+        {kReturnKeys, U"\r"},
+        {kTabKeys, U"\t"},
+        {kMinusKeys, U"-"},
+        {kLetterKeys, U"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz"},
+        {kPointKeys, U"."},
+        {kPunctuationKeys, U"-.!,:;?"}};
+    for (const auto& [key_class, members] : kMembers)
+        if (classes & key_class && members.find(character) != members.npos) return true;
+    return others.find(character) != others.npos;
+}
+
 template <class Number>
 NumberTextEdit<Number>::NumberTextEdit(ControlRef field, Number initial, int32_t least, int32_t most)
     : TextEdit(field), least_(least), most_(most) {

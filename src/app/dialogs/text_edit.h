@@ -58,6 +58,22 @@ private:
     Target target_;
 };
 
+enum KeyClasses : uint16_t {
+    kDigitKeys = 0x001,
+    kArrowKeys = 0x002,
+    kBackspaceKeys = 0x004,
+    kEnterKeys = 0x008,
+    kEscapeKeys = 0x010,
+    kReturnKeys = 0x020,
+    kTabKeys = 0x040,
+    kMinusKeys = 0x080,
+    kLetterKeys = 0x100,
+    kPointKeys = 0x200,
+    kPunctuationKeys = 0x400,  // with the minus and the point
+};
+// Whether a character is of one of these classes, or one of the others.
+bool StdKeyFilter(char32_t character, uint16_t classes, std::u32string_view others = {});
+
 // A number between two bounds; a person who types anything else is told, and has to stay.
 template <class Number>
 class NumberTextEdit : public TextEdit {

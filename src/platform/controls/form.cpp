@@ -45,6 +45,7 @@ protected:
     bool eventFilter(QObject* target, QEvent* event) override {
         if (event->type() == QEvent::FocusIn) follow_focus(item_of(form_, target));
         const QWidget& widget = static_cast<const QWidget&>(*target);
+        if (event->type() == QEvent::MouseButtonPress) return tell_press(widget);
         // The open list of a popup is a window of its own, and keeps its keys.
         if (event->type() != QEvent::KeyPress || window()->focusWidget() != &widget) return false;
         if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_F1 && form_.show_help()) return true;
@@ -69,6 +70,16 @@ protected:
     }
 
 private:
+    // Once, though the press be passed on to the widgets around.
+    bool tell_press(const QWidget& widget) {
+        Event press = event_at_hand();
+        press.point = form_.from_screen(press.screen);
+        if (!form_.on_press || childAt(QPointF(press.point.x, press.point.y).toPoint()) != &widget)
+            return false;
+        Control* item = item_of(form_, &widget);
+        return item && item->enabled() && form_.on_press(*item, press);
+    }
+
     // A click gave an item the keys.
     void follow_focus(Control* to) {
         Control* from = form_.focused();
@@ -145,7 +156,8 @@ Form::Form() : View(std::make_unique<Inside>()), parts_(std::make_unique<Parts>(
 
 Form::~Form() {
     std::erase(forms, this);
-    on_act = {}, on_key = {}, on_focus = {}, may_move_focus = {}, on_mouse = {}, on_resize = {};
+    on_act = {}, on_key = {}, on_focus = {}, may_move_focus = {}, on_press = {}, on_mouse = {},
+    on_resize = {};
     parts_->focused = nullptr;
     parts_->items.clear();
 }

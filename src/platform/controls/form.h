@@ -66,6 +66,9 @@ public:
     std::function<void(Control&, Act)> on_act;
     // Every key before the item that has the keys gets it; true keeps it.
     std::function<bool(const Event&)> on_key;
+    // Every press on an item that is enabled, before the item gets it; true keeps it. The point is in the
+    // form.
+    std::function<bool(Control&, const Event&)> on_press;
     // A press on a place where no item takes it.
     std::function<void(const Event&)> on_mouse;
     std::function<void(double width, double height)> on_resize;

@@ -130,6 +130,7 @@ void PaletteView::mouse(const Event& event) {
     Hover(cell);
     if (event.kind != EventKind::mouse_down || cell == kNoCell || event.control()) return;
     if (event.shift()) return DragToExchange(cell);
+    if (focused_ != kNoCell) focused_ = cell;
     Choose(shown_[cell].tool, event.modifiers, TM_MOUSECLICK_DATA(event).double_click);
 }
 
