@@ -332,8 +332,6 @@ TEST_F(Desk, an_answer_with_ctrl_holds_for_the_dialogs_that_follow_at_once) {
     EXPECT_EQ(TamsorModalDialogInt(20001), 1);
     run_waiting();
     EXPECT_EQ(TamsorModalDialogInt(20001), 0);
-    robot::press_key(kSpaceKey);  // Ctrl is up again
-    run_waiting();
 }
 
 }  // namespace
