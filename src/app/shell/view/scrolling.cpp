@@ -131,6 +131,7 @@ bool MusicView::turn_pages(bool back) {
 
 bool MusicView::wheel(const platform::Event& event) {
     constexpr double kZoomPerNotch = 1.12;
+    if (event.button) return true;  // a tool that drags holds on to what is drawn
     const StWindowFocus focus(window_);
     if (event.kind == platform::EventKind::pinch) {
         zoom_by(event.zoom, event.point);
