@@ -1,7 +1,5 @@
 #include "app/editing/measures.h"
 
-#include <string>
-
 #include "engine/layout/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/measure.h"
@@ -9,21 +7,18 @@
 #include "engine/store/edits.h"
 #include "engine/store/option_variables.h"
 #include "support/bench.h"
+#include "support/orchestra.h"
 #include "support/score_text.h"
 
 namespace {
 
-constexpr int kStaves = 30, kMeasures = 500;
+constexpr int kMeasures = 500;
 constexpr int16_t kDocument = 1;
 
 void write_score() {
-    std::string text = "4/4 D", music;
-    for (int measure = 1; measure < kMeasures; ++measure) text += " |";
-    for (int measure = 0; measure < kMeasures; ++measure) music += "4d5 8e5 8f#5 2a5 |";
-    for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + music;
     const StUndoOff off;
     uPageFormat.systemPercent = 35;  // all staves on one page
-    const support::Score score(text, kDocument);
+    const support::Score score(bench::orchestral_score(kMeasures), kDocument);
     ApplyAutomaticSpacing(1, kMeasures, 0);
     recalc(kScoreStaves);
 }

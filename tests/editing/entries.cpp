@@ -1,3 +1,4 @@
+#include "app/editing/articulation_places.h"
 #include "app/editing/clearing.h"
 #include "app/editing/entry_actions.h"
 #include "app/editing/entry_items.h"
@@ -8,6 +9,7 @@
 #include "app/editing/rhythm.h"
 #include "app/editing/shape_transfer.h"
 #include "editing/edited_score.h"
+#include "engine/score/articulations.h"
 #include "engine/score/frame_records.h"
 #include "engine/score/key.h"
 #include "engine/score/measure.h"
@@ -149,6 +151,14 @@ TEST(EntryDetails, AreCopiedToTheSameTimesAndDeletedByKind) {
               "treble: 2ab4[C] 4a4>\"dolce\" 4b4 | 1c5 | 1d5");
     EXPECT_EQ(copied().size, 100);
     EXPECT_EQ(copied().flags, kNoteIsRespelled);
+}
+
+TEST(Articulations, ThatPlaceThemselvesIgnoreWhereTheyWerePut) {
+    const EditedScore score("4/4\ntreble: 1c5.");
+    ArticAssign staccato(entry_at(1, 1, 0), 0);
+    MMInitArticPosition(TENTRY(), staccato, 100, 100, 0, 3);
+    EXPECT_THAT(staccato.horzOffset, testing::AllOf(testing::Gt(0), testing::Lt(12)));
+    EXPECT_EQ(staccato.vertOffset, ARTICULATION(int16_t(staccato.articNum)).defVert + 3);
 }
 
 TEST(Layers, AreMovedAndCopiedWithAllThatHangsOnThem) {

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/active_font.h"
+#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/font_metrics.h"
 #include "engine/score/articulations.h"
 #include "engine/score/entry.h"
 
@@ -11,9 +12,10 @@ namespace {
 OVPU centre_over_noteheads(const TENTRY& entry, const ARTICULATION& definition) {
     OFIX widest = entry.noteInfo.empty() ? OFIX(kStaffSpace) : OFIX(0);
     for (const NOTEINFO& note : entry.noteInfo) widest = std::max(widest, OFIX(note.width));
-    ACTIVEFONT font;
-    font.SetFont(definition.GetOrvenaFontMain());
-    return (to_ovpu(widest) - OVPU(font.CharWidth(definition.main_character()))) / 2;
+    const ORVENAFONT font = definition.GetOrvenaFontMain();
+    const float width =
+        MetricsOf(font).GetCharWidth(definition.main_character(), float(font.size * kOvpuPerPoint));
+    return (to_ovpu(widest) - OVPU(width)) / 2;
 }
 
 }  // namespace
