@@ -187,6 +187,17 @@ TEST_F(Shapes, ASlurGivesWayUnlessItIsToldNotToAndLooksTheSameAtAnyZoom) {
     EXPECT_NEAR(GetRectOVPU(path.bounds).top.value, plain.crest(), 2) << "the same as a path";
 }
 
+TEST_F(Shapes, ASteepSlurLiftsItsLowerEndAndStaysAtTheOtherOne) {
+    for (const bool stretch_first : {true, false}) {
+        open("4/4\ntreble: g16d5 g16e5 16f5 16g5 16a5 16b5\nshapes: slur 1.1-1.6\nlayer 2: 4c4");
+        const bool before = std::exchange(SlurDoStretchFirst, stretch_first);
+        draw(kScrollView);
+        SlurDoStretchFirst = before;
+        EXPECT_LE(piece().end().y, to_ovpu(cell(1).entries[5].stem.top) + OVPU(stretch_first ? 12 : 36));
+        EXPECT_FALSE(passes_through(line_of(piece()), cell(1).entries[2].stem));
+    }
+}
+
 TEST_F(Shapes, WhatWasDoneByHandTurnsOverWithTheSlurOrIsLeftOut) {
     open("4/4\ntreble: 4c5 4c5 | 4g4 4g4\nshapes: slur 1.1-1.2");
     change(1, [](SMARTSHAPE& slur) {

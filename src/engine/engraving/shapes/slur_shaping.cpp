@@ -13,8 +13,9 @@
 
 namespace {
 
-constexpr int kSteps = 16;   // of the flattened curve
-constexpr int kRounds = 10;  // of stretching
+constexpr int kSteps = 16;                             // of the flattened curve
+constexpr int kRounds = 10;                            // of stretching
+constexpr double kSteepestTip = std::numbers::pi / 3;  // over the chord
 constexpr double kNearEnough = 0.5;
 constexpr double kRiseOfControls = 4.0 / 3;  // that raises the middle of the curve by 1
 constexpr double kHundredths = 10000;        // of a percent, in the whole
@@ -22,18 +23,19 @@ constexpr double kHundredths = 10000;        // of a percent, in the whole
 double distance(DPOINT a, DPOINT b) { return std::hypot(a.x - b.x, a.y - b.y); }
 double height_on_line(DPOINT a, DPOINT b, double x) { return a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x); }
 
-// The obstacles above the chord, each with a lower twin towards the other end, so that the slur stays even.
-std::vector<DPOINT> above_chord(const std::vector<EPOINT>& obstacles, int up, DPOINT start, DPOINT end) {
+// The obstacles above the chord. With a symmetry each has a twin towards the other end, at that share of its
+// height, so that the slur stays even.
+std::vector<DPOINT> above_chord(const std::vector<DPOINT>& obstacles, DPOINT start, DPOINT end,
+                                double symmetry) {
     std::vector<DPOINT> points;
-    for (const EPOINT& obstacle : obstacles) {
-        const DPOINT p{double(obstacle.x), double(obstacle.y * up)};
-        if (p.x <= start.x || p.x >= end.x) continue;
+    for (const DPOINT& p : obstacles) {
+        // The stem that an end stands on isn't one, though turning the curve has moved that end by a hair.
+        if (p.x < start.x + kNearEnough || p.x > end.x - kNearEnough) continue;
         const double height = p.y - height_on_line(start, end, p.x);
         if (height <= 0) continue;
         points.push_back(p);
         const double x = start.x + end.x - p.x;
-        if (SlurSymmetry > 0)
-            points.push_back({x, height_on_line(start, end, x) + height * SlurSymmetry / kHundredths});
+        if (symmetry > 0) points.push_back({x, height_on_line(start, end, x) + height * symmetry});
     }
     return points;
 }
@@ -53,15 +55,25 @@ std::vector<DPOINT> hull_of(std::vector<DPOINT> points, DPOINT start, DPOINT end
 
 class Shaper {
 public:
-    Shaper(const FBezier& curve, std::vector<DPOINT> hull, SlurEndSnapper snap)
-        : hull_(std::move(hull)), snap_(std::move(snap)) {
+    Shaper(const FBezier& curve, std::vector<DPOINT> obstacles, SlurEndSnapper snap)
+        : obstacles_(std::move(obstacles)), snap_(std::move(snap)) {
         curve.GetControlPoints(p_);
     }
 
     FBezier shaped() && {
         AdjustSlurAngle();
-        if (!is_clear())
-            (void)(SlurDoStretchFirst ? ApplyStretch() || ApplyLift() : ApplyLift() || ApplyStretch());
+        if (clears_evenly()) return FBezier(p_);
+        if (SlurDoStretchFirst) {
+            // A stretch that doesn't get there would only leave a balloon to be lifted.
+            const FBezier unstretched(p_);
+            if (ApplyStretch()) return FBezier(p_);
+            unstretched.GetControlPoints(p_);
+        }
+        const double limits[] = {p_[0].y + EFLOAT(MaxSlurLift), p_[3].y + EFLOAT(MaxSlurLift)};
+        if (lift_lower_end(limits) || clears_evenly() || (SlurDoStretchFirst && ApplyStretch()))
+            return FBezier(p_);
+        lift_both_ends(limits);
+        if (!SlurDoStretchFirst && !is_clear()) ApplyStretch();
         return FBezier(p_);
     }
 
@@ -102,6 +114,14 @@ private:
         return worst;
     }
     bool is_clear() const { return worst().height < kNearEnough; }
+    void find_hull(double symmetry) {
+        hull_ = hull_of(above_chord(obstacles_, p_[0], p_[3], symmetry), p_[0], p_[3]);
+    }
+    // From now on the twins count, as they lie over the chord of this moment.
+    bool clears_evenly() {
+        find_hull(SlurSymmetry / kHundredths);
+        return is_clear();
+    }
 
     // The curve keeps its form.
     void lift(double start, double end) {
@@ -127,11 +147,13 @@ private:
 
     // ---- stretching: the ends stay
 
-    // Until it passes all obstacles, or stands upright.
+    // Until it passes all obstacles, or is as steep as still looks like a slur.
     void steepen(ShapeSide side) {
         double angle = angle_to(side, control(side));
         for (const DPOINT& p : hull_) angle = std::max(angle, angle_to(side, p));
-        set_tangent(side, std::min(angle, std::numbers::pi / 2), tangent_length(side));
+        const double steepest =
+            std::min(angle_to(side, tip(other(side))) + kSteepestTip, std::numbers::pi / 2);
+        set_tangent(side, std::min(angle, steepest), tangent_length(side));
     }
 
     // Where the two tangents meet, if they do.
@@ -184,30 +206,37 @@ private:
         return is_clear();
     }
 
-    // ---- lifting: first the lower end, no higher than the other one, then both
+    // ---- lifting. The limits of the ends' heights hold only where stretching comes afterwards.
 
-    bool ApplyLift() {
-        const double limits[] = {p_[0].y + EFLOAT(MaxSlurLift), p_[3].y + EFLOAT(MaxSlurLift)};
-        const auto allowed = [&](ShapeSide side, double rise) {
-            return SlurDoStretchFirst ? rise : std::clamp(limits[side] - tip(side).y, 0.0, rise);
-        };
-        if (const double step = std::abs(p_[3].y - p_[0].y); step > 0) {
-            const ShapeSide side = lower_side();
+    double allowed(ShapeSide side, double rise, const double* limits) {
+        return std::max(SlurDoStretchFirst ? rise : std::min(limits[side] - tip(side).y, rise), 0.0);
+    }
+
+    // No higher than the other one, and only for real obstacles: their twins would push that one away, too.
+    bool lift_lower_end(const double* limits) {
+        find_hull(0);
+        const ShapeSide side = lower_side();
+        for (int round = 0; round < kRounds && !is_clear(); ++round) {
             const Excess excess = worst();
-            const double lever = std::abs(tip(other(side)).x - excess.x);
-            lift(side,
-                 allowed(side, std::min(lever > 0 ? excess.height * width() / lever : excess.height, step)));
-            lift(side, way_off_lines(side));
+            const DPOINT higher = tip(other(side));
+            const double needed = excess.height * width() / std::abs(higher.x - excess.x);
+            const double rise = allowed(side, std::min(needed, higher.y - tip(side).y), limits);
+            if (rise < kNearEnough) break;
+            lift(side, rise);
         }
-        if (is_clear()) return true;
-        const double excess = worst().height;
-        lift(allowed(kShapeStart, excess), allowed(kShapeEnd, excess));
-        leave_staff_lines();
+        lift(side, way_off_lines(side));
         return is_clear();
     }
 
+    void lift_both_ends(const double* limits) {
+        const double excess = worst().height;
+        lift(allowed(kShapeStart, excess, limits), allowed(kShapeEnd, excess, limits));
+        leave_staff_lines();
+    }
+
     DPOINT p_[4];
-    const std::vector<DPOINT> hull_;
+    const std::vector<DPOINT> obstacles_;
+    std::vector<DPOINT> hull_;
     const SlurEndSnapper snap_;
 };
 
@@ -247,9 +276,11 @@ bool GenerateCtrlPoints(FBezier& slur, SMARTDIR direction, const SlurObstacles& 
                         const SlurEndSnapper& snap) {
     const int up = direction == kShapeBelow ? -1 : 1;
     const FBezier curve = mirrored(slur, up);
-    std::vector<DPOINT> points = above_chord(obstacles.points, up, curve.start(), curve.end());
+    std::vector<DPOINT> points;
+    for (const EPOINT& p : obstacles.points) points.push_back({double(p.x), double(p.y * up)});
+    points = above_chord(points, curve.start(), curve.end(), 0);
     if (points.empty()) return false;
-    Shaper shaper(curve, hull_of(std::move(points), curve.start(), curve.end()),
+    Shaper shaper(curve, std::move(points),
                   [&](ShapeSide side, double y) { return snap(side, y * up) * up; });
     slur = mirrored(std::move(shaper).shaped(), up);
     return true;

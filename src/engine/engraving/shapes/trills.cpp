@@ -6,6 +6,8 @@
 namespace engraving {
 namespace {
 
+constexpr int kMostWaves = 4000;  // a damaged document can put the end anywhere
+
 class Trill : public SSDRAWCONTEXT {
 public:
     using SSDRAWCONTEXT::SSDRAWCONTEXT;
@@ -23,7 +25,7 @@ public:
         if (step < 1) return;
         // At a system's end no wave runs over the barline.
         const float limit = EFLOAT(end().x) - (segment_.has(kShapeEnd) ? 0 : step);
-        for (int i = 0; x + float(i) * step < limit; ++i)
+        for (int i = 0; i < kMostWaves && x + float(i) * step < limit; ++i)
             context.EGC_Char(wave, x + float(i) * step, start().y);
     }
 };
