@@ -46,8 +46,8 @@ void repair_loaded() {
     if (DefCrescLineWidth == 0) DefCrescLineWidth = DefSmartLineWidth;
     if (gPlaybackSettings.m_nPlaybackMode == 2) gPlaybackSettings.m_nPlaybackMode = 0;
 
-    if (MusicSymbols[kSymbolOctaveUp] == 0)
-        MusicSymbols[kSymbolOctaveUp] = StdMusicSymbols[kSymbolOctaveDown];
+    if (MusicSymbols[kSymbolOctaveDown] == 0)
+        MusicSymbols[kSymbolOctaveDown] = StdMusicSymbols[kSymbolOctaveUp];
     for (const int dot : {kSymbolForwardRepeatDot, kSymbolBackwardRepeatDot})
         if (MusicSymbols[dot] == 0) MusicSymbols[dot] = MusicSymbols[kSymbolDot];
 

@@ -16,10 +16,10 @@ struct OctaveSign {
     const char* digits;
 };
 constexpr OctaveSign kSigns[] = {
-    {kOctaveSignDownShape, MusicSymbol(37), EFONTIDX(34), "8"},
-    {kOctaveSignUpShape, MusicSymbol(41), EFONTIDX(29), "8"},
-    {kTwoOctavesSignDownShape, MusicSymbol(50), EFONTIDX(36), "15"},
-    {kTwoOctavesSignUpShape, MusicSymbol(49), EFONTIDX(35), "15"},
+    {kOctaveSignDownShape, kSymbolOctaveDown, kFontOctaveDown, "8"},
+    {kOctaveSignUpShape, kSymbolOctaveUp, kFontOctaveUp, "8"},
+    {kTwoOctavesSignDownShape, kSymbolTwoOctavesDown, kFontTwoOctavesDown, "15"},
+    {kTwoOctavesSignUpShape, kSymbolTwoOctavesUp, kFontTwoOctavesUp, "15"},
 };
 
 constexpr OVPU kLineHeight = 16;  // over the sign's baseline
