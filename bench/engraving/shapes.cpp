@@ -4,13 +4,13 @@
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/paint.h"
 #include "engine/layout/drawing.h"
+#include "engine/layout/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
 #include "engine/store/edits.h"
 #include "platform/images.h"
 #include "support/bench.h"
-#include "support/score_picture.h"
 #include "support/score_text.h"
 
 // The smart shapes of a system whose music is drawn, until there were 1,000; in a short score and a long one.
@@ -46,7 +46,7 @@ auto shapes_in(int16_t document, int measures) {
     const StUndoOff off;
     const support::Score score(score_of(measures), document);
     const PaintScope paint(canvas(), 100);
-    support::space_music();
+    ApplyAutomaticSpacing(1, int16_t(measures), 0);
     EnsureLayout(kScoreStaves, 1);
     const auto page = std::make_shared<EPage>();
     page->SetPageNum(1);
