@@ -13,7 +13,6 @@ namespace {
 TMXEDITREGION CurrentRegion;
 
 int16_t current_part() { return CurrOrvenaDocClass::CurrentOrvenaPart; }
-uint16_t view_list() { return GetTmxView() == kPageView ? curIUpage : curIUscroll; }
 
 std::vector<int16_t> staves_in_part(const TMXREGION& region, int16_t part) {
     const StCurrentPart there(part);
@@ -29,13 +28,13 @@ std::vector<TMXREGION> runs_in_view(const TMXREGION& region, int16_t part) {
     if (part == current_part() || (current_part() && !KCPartDefinition::Exist(uint16_t(current_part()))))
         return {region};
     const std::vector<int16_t> staves = staves_in_part(region, part);
-    const IULIST list(view_list());
+    const IULIST list(GetViewStaffList());
     std::vector<TMXREGION> runs;
     for (int16_t slot = 1; slot <= list.count(); ++slot) {
         if (!std::ranges::count(staves, list.GetInstFromIUSlot(slot))) continue;
         if (runs.empty() || runs.back().end.slot != slot - 1)
-            runs.push_back({{view_list(), slot, region.start.measure, region.start.odu}, {}});
-        runs.back().end = {view_list(), slot, region.end.measure, region.end.odu};
+            runs.push_back({{GetViewStaffList(), slot, region.start.measure, region.start.odu}, {}});
+        runs.back().end = {GetViewStaffList(), slot, region.end.measure, region.end.odu};
     }
     return runs;
 }
@@ -48,13 +47,15 @@ TMXREGION& own_region() {
 
 }  // namespace
 
+uint16_t GetViewStaffList() { return GetTmxView() == kPageView ? curIUpage : curIUscroll; }
+
 void SetCurrentRegion(const TMXREGION& region, int16_t part) {
     CurrentRegion = {part == kCurrentPart ? current_part() : part, region};
 }
 void SetCurrentRegionStart(const TMXMUSICPOINT& point) { own_region().start = point; }
 void SetCurrentRegionEnd(const TMXMUSICPOINT& point) { own_region().end = point; }
 void SetCurrentRegionToEntireDocument(bool studio_staves) {
-    SetRegionToEntireDocument(own_region(), view_list(), studio_staves);
+    SetRegionToEntireDocument(own_region(), GetViewStaffList(), studio_staves);
 }
 void ClearCurrentRegion() { CurrentRegion.region = TMXREGION(); }
 

@@ -18,6 +18,9 @@ struct TMXEDITREGION {
 
 inline constexpr int16_t kCurrentPart = -1;
 
+// The list in which a selection made in the current view counts its slots.
+uint16_t GetViewStaffList();
+
 inline void SetCurrentRegion(const TMXREGION& region) { SetCurrentRegion(region, kCurrentPart); }
 void SetCurrentRegionStart(const TMXMUSICPOINT& point);
 void SetCurrentRegionEnd(const TMXMUSICPOINT& point);

@@ -105,6 +105,8 @@ public:
     bool SetCurrentMeasure(int32_t measure);
     bool SetHorizontalPageOffset(int32_t dots);
     bool SetVerticalOffset(int32_t dots);
+    // Of several pages in sight, the one at this place; nothing moves.
+    void MakePageCurrentAt(platform::Point place);
 
     int16_t GetMaxPage() const { return last_page_; }
     int16_t GetMaxMeasure() const { return last_measure_; }
@@ -205,7 +207,6 @@ private:
     // view/input.cpp
     void DoClick(const platform::Event& click);
     void SetCursor(const platform::Event& event);
-    void make_clicked_page_current(platform::Point place);
     bool scroll_by_key(const platform::Event& key);
 
     DocumentWindow& window_;

@@ -30,6 +30,7 @@ public:
         bool whole_measures = false;  // opening it widens the selected region to whole measures
         bool keeps_region = false;    // else opening it clears the region
         bool studio_staves = false;   // the region may hold staves that only the studio view shows
+        bool shows_region = false;    // the views highlight it while the tool is chosen
     };
 
     virtual ~ToolReceiver() = default;

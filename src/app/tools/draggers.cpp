@@ -18,10 +18,7 @@ EHRECT TmxDragRect::rect() const {
 }
 
 bool TmxDragRect::TrackCallBack() {
-    ECOLOR veil = kGuideColor;
-    veil.alpha = 0x1C00;
-    const EFRECT band = ToOverlay(rect());
-    band_.Show({OverlayItem::fill(band, veil), OverlayItem::frame(band, kGuideColor)});
+    band_.Show(RubberBand(rect()));
     return true;
 }
 

@@ -23,3 +23,10 @@ EFRECT ToOverlay(const EHRECT& device) {
     const FPOINT to = ToOverlay(EHPOINT{device.bottom, device.right});
     return {from.x, from.y, to.x, to.y};
 }
+
+std::vector<OverlayItem> RubberBand(const EHRECT& device) {
+    ECOLOR veil = kGuideColor;
+    veil.alpha = 0x1C00;
+    const EFRECT band = ToOverlay(device);
+    return {OverlayItem::fill(band, veil), OverlayItem::frame(band, kGuideColor)};
+}

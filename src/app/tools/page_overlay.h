@@ -22,3 +22,4 @@ EFRECT ToOverlay(const EHRECT& device);
 
 // Of rubber bands and crosshairs.
 inline constexpr ECOLOR kGuideColor{0x2F00, 0x6F00, 0xDE00};
+std::vector<OverlayItem> RubberBand(const EHRECT& device);

@@ -36,7 +36,7 @@ void MusicView::DoClick(const Event& click) {
     TurnOffPlayCursor();
     if (click.command() && click.option() && click.control()) return;
     if (gesture_end_->running()) end_zooming();
-    make_clicked_page_current(click.point);
+    MakePageCurrentAt(click.point);
     page_cache();
     SyncMusicOrigin();
 
@@ -49,7 +49,7 @@ void MusicView::DoClick(const Event& click) {
         CurrentTool().DoMouseClick(data);
 }
 
-void MusicView::make_clicked_page_current(platform::Point place) {
+void MusicView::MakePageCurrentAt(platform::Point place) {
     for (const PlacedPage& page : placed_) {
         if (page.number == page_ || !paper_of(page).contains(place)) continue;
         page_ = page.number;

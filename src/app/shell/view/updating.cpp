@@ -1,14 +1,17 @@
 // Drawing the music into page caches, and painting from them.
+#include <cmath>
 #include <utility>
 
 #include "app/shell/current_tool.h"
 #include "app/shell/music_view.h"
+#include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/highlights.h"
 #include "app/shell/view/layer_map.h"
 #include "app/shell/view/page_aids.h"
 #include "app/shell/view/paper.h"
 #include "app/shell/window_focus.h"
+#include "engine/graphics/canvas_context.h"
 #include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/paint.h"
@@ -65,6 +68,20 @@ bool tool_watches_drawing() {
 bool meet(const platform::Rect& a, const platform::Rect& b, double within) {
     return a.left < b.right + within && b.left < a.right + within && a.top < b.bottom + within &&
            b.top < a.bottom + within;
+}
+
+// In the middle of a zoom the page was drawn at another percentage than it is painted.
+void paint_selection(int16_t drawn_percent) {
+    if (drawn_percent == 0) return;
+    EGraphicsContextHard& context = HardContext();
+    const float unzoom = 100.f / float(drawn_percent);
+    for (const ERECT& r : SelectedMusicOnPage()) {
+        const platform::Point from = context.place(float(r.left) * unzoom, float(r.top) * unzoom);
+        const platform::Point to = context.place(float(r.right) * unzoom, float(r.bottom) * unzoom);
+        context.canvas().fill_rectangle(
+            {std::round(from.x), std::round(from.y), std::round(to.x), std::round(to.y)},
+            on_canvas(HighlightColor()));
+    }
 }
 
 }  // namespace
@@ -216,6 +233,7 @@ void MusicView::paint_music(DrawnPage& drawn, const platform::Rect& paper) {
     const bool is_current = &drawn == &current();
     const StCurrentEPage painted(drawn.cache);
     set_origin(paper);
+    paint_selection(drawn.percent);
     if (is_current) overlay_.paint_below_music();
     if (drawn.cache.list().GetMode() == DISPLIST::kIdle)
         drawn.cache.list().PlayDisplayList(GetViewPercent() * 100);

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/rectangles.h"
+#include "engine/records/region.h"
+#include "engine/reports/find_cells.h"
+
+// Between places in the current view and points of the music.
+
+// The time at a place in the view: at least the measure's start, and kMeasureEnd behind its music.
+ODU CalcODUFromX(const IMTRACKER& cell, DUNIT x);
+// A stretch of the cell, half a space beyond its outer lines, on the page as it is drawn.
+ERECT ComputeIMTRect(const IMTRACKER& cell, ODU from, ODU to);
+
+// The cell at a place, of two that are close the lower one; -1 when there is none.
+int16_t HitTestIMT(EHPOINT place, TracksToo too = {}, IMTRACKER* out = nullptr);
+// With the slot that the cell's staff has in the view's list, whatever staves its system leaves out.
+TMXMUSICPOINT MusicPointOf(const IMTRACKER& cell, ODU position);
+bool GetHitMusicPoint(EHPOINT place, TMXMUSICPOINT& point, TracksToo too = {});
+bool IsClickInRegion(const TMXREGION& region, EHPOINT place);

@@ -1,0 +1,70 @@
+#include "app/editing/region_highlight.h"
+
+#include <algorithm>
+#include <map>
+
+#include "app/editing/cell_geometry.h"
+#include "app/editing/current_region.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
+#include "app/shell/view/asks.h"
+#include "engine/reports/asks.h"
+#include "engine/reports/page.h"
+#include "engine/score/regions.h"
+#include "engine/score/staff_slots.h"
+
+namespace {
+
+void enclose(ERECT& all, const ERECT& more) {
+    all = {std::min(all.left, more.left), std::max(all.top, more.top), std::max(all.right, more.right),
+           std::min(all.bottom, more.bottom)};
+}
+
+ERECT covered_part(const IMTRACKER& cell, const TMXREGION& region, bool stack) {
+    constexpr OVPU kAroundStack = 24;
+    const MeasureSpan span = RegionSpan(region, cell.measure);
+    ERECT rect = ComputeIMTRect(cell, span.from, span.to);
+    const OVPU around = stack ? cell.CellToPage({0, kAroundStack}).y : OVPU(0);
+    rect.top += around, rect.bottom -= around;
+    return rect;
+}
+
+}  // namespace
+
+std::vector<ERECT> RegionRects(const TMXREGION& region, bool tap_tempo) {
+    if (region.IsOrvenaRegionEmpty()) return {};
+    const bool stack = IsStackSelection(region);
+    const std::vector<int16_t> staves = RegionStaves(region);
+    std::map<std::pair<int16_t, int16_t>, ERECT> strips;  // by system and staff
+    for (const IMTREPORT& report : GetCurrentEPagePtr()->cells) {
+        const IMTRACKER& cell = report.cell;
+        if (cell.measure < region.start.measure || cell.measure > region.end.measure) continue;
+        if (cell.trackType == kAudioTrack || (cell.staff == kTapTempoStaff && !tap_tempo)) continue;
+        if (!std::ranges::count(staves, cell.staff)) continue;
+        const ERECT rect = covered_part(cell, region, stack);
+        if (rect.right <= rect.left) continue;
+        enclose(strips.try_emplace({cell.system, stack ? 0 : cell.staff}, rect).first->second, rect);
+    }
+    std::vector<ERECT> rects;
+    for (const auto& [where, rect] : strips) rects.push_back(rect);
+    return rects;
+}
+
+std::vector<ERECT> SelectedMusicOnPage() {
+    const ToolReceiver::Traits& tool = GetTamsorToolFromID(GetChosenTool()).traits();
+    return tool.shows_region ? RegionRects(GetCurrentRegion(false), tool.studio_staves)
+                             : std::vector<ERECT>();
+}
+
+void mass_update_current() { NewUpdateMusicView(kReplay); }
+
+void SelectRegion(const TMXREGION& region) {
+    const bool changes = region != GetCurrentRegion(false);
+    SetCurrentRegion(region);
+    if (changes) mass_update_current();
+}
+
+void HighlightCell(const IMTRACKER& cell, bool on) {
+    SelectRegion(on ? TMXREGION{MusicPointOf(cell, 0), MusicPointOf(cell, kMeasureEnd)} : TMXREGION());
+}

@@ -1,0 +1,119 @@
+#include "app/tools/regions/edit_select_tool.h"
+
+#include <algorithm>
+
+#include "app/dialogs/context_menu.h"
+#include "app/editing/cell_geometry.h"
+#include "app/editing/current_region.h"
+#include "app/editing/region_highlight.h"
+#include "app/editing/region_keys.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_view.h"
+#include "app/shell/item_messages.h"
+#include "app/shell/menu_bar.h"
+#include "app/shell/music_view.h"
+#include "app/tools/regions/full_measures.h"
+#include "app/tools/regions/region_click.h"
+#include "engine/score/regions.h"
+
+namespace {
+
+constexpr int16_t kRegionMenu = 18050;
+
+constexpr Command kNeedWholeMeasures[] = {
+    command("CpyM"), command("PstM"), command("MELa"), command("xMEl"), command("MERt"), command("MSpB"),
+    command("MSpN"), command("MSpT"), command("xMSb"), command("xMSn"), command("xMSt"), command("MUEx"),
+    command("MUIm"), command("MUMi"), command("MURs"), command("MUTi"), command("xMEn"), command("xMUh"),
+    command("xMUi"), command("xMUp"), command("xMUt"), command("xMUx")};
+
+ToolReceiver::Traits WithRegion(ToolReceiver::Traits traits) {
+    traits.keeps_region = traits.shows_region = true;
+    return traits;
+}
+
+}  // namespace
+
+EditSelectTool::EditSelectTool(Traits traits) : TamsorTool(WithRegion(traits)) {}
+
+bool EditSelectTool::DoToolInitHandler(TOOL_INIT_MODE) { return EditSelectTool::DoRegionChangeDoneHandler(); }
+
+bool EditSelectTool::DoToolExitHandler(TOOL_INIT_MODE) { return EditSelectTool::DoRegionChangeDoneHandler(); }
+
+bool EditSelectTool::DoRegionChangeDoneHandler() {
+    if (!IsCurrentRegionEmpty()) mass_update_current();
+    return true;
+}
+
+bool EditSelectTool::DoSelectAllHandler() {
+    SetCurrentRegionToEntireDocument(traits().studio_staves);
+    mass_update_current();
+    return true;
+}
+
+bool EditSelectTool::DoMenuHandler(const TM_MENU_DATA& chosen) {
+    if (!std::ranges::count(kNeedWholeMeasures, chosen.code) || IsCurrentRegionEmpty()) return false;
+    return !MustBeFullMeasures(GetCurrentRegion(false));
+}
+
+bool EditSelectTool::DoKeyDownHandler(const TM_KEYDOWN_DATA& key) {
+    switch (key.virtual_key) {
+        case platform::kBackspaceKey:
+        case platform::kDeleteKey:
+        case platform::kKeypadClearKey: {
+            if (IsCurrentRegionEmpty()) return true;
+            const bool deletes =
+                key.virtual_key != platform::kKeypadClearKey && IsStackSelection(GetCurrentRegion(false));
+            DoMenuCommand(deletes ? command("MRDe") : command("MECl"));
+            return true;
+        }
+        default:
+            return ExtendMassSelectCurrent(key, traits().studio_staves) ||
+                   key.virtual_key == platform::kUpKey || key.virtual_key == platform::kDownKey;
+    }
+}
+
+// Nothing copies music yet, so no drop is asked for.
+bool EditSelectTool::DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) {
+    return pair_imt_current({.point = click.point,
+                             .shift = click.shift,
+                             .option = click.option,
+                             .tap_tempo = traits().studio_staves});
+}
+
+bool EditSelectTool::DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) {
+    if (IsCurrentRegionEmpty()) return false;
+    menu.command = ChooseFromCommandMenu(kRegionMenu, menu.point);
+    return true;
+}
+
+bool EditSelectTool::DoItemContextMenuCommandHandler(const TM_ITEM_CONTEXTMENU_COMMAND_DATA& chosen) {
+    return DoMenuCommand(chosen.command);
+}
+
+bool EditSelectTool::DoStackSelectionHandler(EHPOINT place) {
+    TMXREGION region = GetCurrentRegion(false);
+    if (region.IsOrvenaRegionEmpty()) return false;
+    if (!IsClickInRegion(region, place) || !ForceFullMeasureSelection(region)) SetToStackSelection(region);
+    SelectRegion(region);
+    return true;
+}
+
+bool IsRegionSelected() {
+    return DocumentInFront() && GetTamsorToolFromID(GetChosenTool()).traits().shows_region &&
+           !IsCurrentRegionEmpty();
+}
+
+bool DoRegionSelectForRightMouseUp(EHPOINT place) {
+    if (HitTestIMT(place) < 0) return false;
+    if (!IsClickInRegion(GetCurrentRegion(false), place))
+        pair_imt_current({.point = place, .follows_mouse = false});
+    return true;
+}
+
+int32_t ChooseFromCommandMenu(int16_t id, EHPOINT place) {
+    UTamsorContextMenu menu;
+    const MusicView* view = GetCurrentMusicView();
+    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), id)) return menu.kNothingChosen;
+    AdjustMenus(*menu.GetPopupMenu());
+    return menu.DoTamsorContextMenu();
+}

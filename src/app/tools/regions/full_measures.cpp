@@ -1,0 +1,28 @@
+#include "app/tools/regions/full_measures.h"
+
+#include "app/dialogs/dialog_class.h"
+#include "app/shell/preferences.h"
+#include "engine/score/regions.h"
+
+bool ShowFullMeasureMessage = true;
+
+namespace {
+
+const Preferences kStored{Preference(548, ShowFullMeasureMessage)};
+
+class WholeMeasuresWarning : public KCTamsorDialog {
+public:
+    WholeMeasuresWarning() : KCTamsorDialog(192) {}
+
+    void OnOK() override {
+        constexpr int16_t kNeverAgain = 6;
+        ShowFullMeasureMessage = !IsCheckboxChecked(kNeverAgain);
+        KCTamsorDialog::OnOK();
+    }
+};
+
+}  // namespace
+
+bool MustBeFullMeasures(const TMXREGION& region) {
+    return IsFullMeasureSelection(region) || !ShowFullMeasureMessage || WholeMeasuresWarning().DoModal();
+}

@@ -1,0 +1,61 @@
+// Joins the empty measures of the region into rests of several measures, and breaks those up.
+#include <algorithm>
+
+#include "app/editing/current_region.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_view.h"
+#include "app/tools/regions/edit_select_tool.h"
+#include "engine/layout/update.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/pickup.h"
+#include "engine/store/edits.h"
+#include "engine/store/option_variables.h"
+#include "engine/utility/texts.h"
+
+namespace {
+
+void SelectMeasures(int16_t first, int16_t last) {
+    TMXREGION region = GetCurrentRegion(false);
+    region.start.measure = first, region.start.odu = GetMeasureStart(first);
+    region.end.measure = last, region.end.odu = kMeasureEnd;
+    SetCurrentRegion(region);
+}
+
+void LayOutAndEnd(Edit& edit) {
+    recalc(curIUpage, GetPageScrollVal(), false, -1, true);
+    edit.end();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+void CreateRests() {
+    const TMXREGION region = GetCurrentRegion(false);
+    int16_t last = -1;
+    FindMultiMeasureRests(region.start.measure, region.end.measure, nullptr, &last);
+    last = std::max(last, region.end.measure);
+    Edit edit(text_id(2200, 44));
+    if (!CreateMultiMeasureRests(curIUpage, region.start.measure, last)) return;
+    SelectMeasures(region.start.measure, last);
+    LayOutAndEnd(edit);
+}
+
+void BreakRests() {
+    const TMXREGION region = GetCurrentRegion(false);
+    int16_t first = 0, last = 0;
+    Edit edit(text_id(2200, 43));
+    if (!DeleteMultiMeasureRests(region.start.measure, region.end.measure, &first, &last)) return;
+    SelectMeasures(first, last);
+    LayOutAndEnd(edit);
+}
+
+bool RegionHasRests() {
+    if (!IsRegionSelected()) return false;
+    const TMXREGION region = GetCurrentRegion(false);
+    return FindMultiMeasureRests(region.start.measure, region.end.measure);
+}
+
+const Commands kCommands{
+    {.code = command("MMCr"), .run = CreateRests, .enabled = IsRegionSelected},
+    {.code = command("MMBr"), .run = BreakRests, .enabled = RegionHasRests},
+};
+
+}  // namespace

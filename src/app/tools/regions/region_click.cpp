@@ -1,0 +1,130 @@
+#include "app/tools/regions/region_click.h"
+
+#include <algorithm>
+
+#include "app/editing/cell_geometry.h"
+#include "app/editing/current_region.h"
+#include "app/editing/quantized_points.h"
+#include "app/editing/region_highlight.h"
+#include "app/shell/document_window.h"
+#include "app/shell/key_state.h"
+#include "app/tools/regions/region_band.h"
+#include "app/tools/regions/region_drop.h"
+#include "engine/reports/cell.h"
+#include "engine/score/measure.h"
+#include "engine/score/pickup.h"
+#include "engine/score/regions.h"
+#include "engine/score/staff_slots.h"
+
+namespace {
+
+auto TimeOf(const TMXMUSICPOINT& point) { return std::pair(point.measure, point.odu); }
+
+// The selection, in the slots of this view: it may have been made in another.
+TMXREGION WorkingRegion() {
+    const TMXREGION region = GetCurrentRegion(false);
+    if (region.IsOrvenaRegionEmpty() || region.start.list == GetViewStaffList()) return region;
+    const TMXREGION here =
+        MakeRegion(GetViewStaffList(), GetInst(region.start), region.start.measure, region.start.odu,
+                   GetInst(region.end), region.end.measure, region.end.odu);
+    return here.start.slot && here.start.slot <= here.end.slot ? here : TMXREGION();
+}
+
+TMXREGION MeasureOf(const IMTRACKER& cell) {
+    TMXREGION region{MusicPointOf(cell, GetMeasureStart(cell.measure)), MusicPointOf(cell, kMeasureEnd)};
+    region.end.measure = GetEndMeasure(cell.measure);
+    return region;
+}
+
+void MoveSlotTo(TMXREGION& region, int16_t slot) {
+    (slot < region.start.slot ? region.start : region.end).slot = slot;
+}
+
+void SelectStaff(const IMTRACKER& cell, bool extend) {
+    TMXREGION region = WorkingRegion();
+    if (!extend || region.IsOrvenaRegionEmpty()) region = MeasureOf(cell);
+    MoveSlotTo(region, MusicPointOf(cell, 0).slot);
+    region.start.measure = 1, region.start.odu = GetMeasureStart(1);
+    region.end.measure = CountMeasures(), region.end.odu = kMeasureEnd;
+    SelectRegion({region.start, region.end});
+}
+
+bool StartIsNearer(const TMXREGION& region, const TMXMUSICPOINT& hit) {
+    if (TimeOf(hit) < TimeOf(region.start)) return true;
+    if (TimeOf(hit) > TimeOf(region.end)) return false;
+    return CalcRegionDuration({region.start, hit}) < CalcRegionDuration({hit, region.end});
+}
+
+// Whole measures stay whole; else the entry at the click is included.
+void MoveNearerEnd(TMXREGION& region, TMXMUSICPOINT hit) {
+    const bool whole = IsFullMeasureSelection(region);
+    if (StartIsNearer(region, hit)) {
+        if (!whole) DoQuantizePoint(kStartPoint, hit, 0, true);
+        region.start.measure = hit.measure, region.start.odu = hit.odu;
+        FixStartOfMMRests(region);
+    } else {
+        const int16_t last = GetEndMeasure(hit.measure);
+        hit.odu = whole || last != hit.measure ? kMeasureEnd : std::max(hit.odu, ODU(1));
+        hit.measure = last;
+        DoQuantizePoint(kEndPoint, hit, 0, true);
+        region.end.measure = hit.measure, region.end.odu = hit.odu == kMeasureEnd ? hit.odu : hit.odu - 1;
+    }
+    if (whole) ForceFullMeasureSelection(region);
+}
+
+void ExtendTo(TMXREGION region, const TMXMUSICPOINT& hit) {
+    const TMXREGION before = region;
+    const bool within_time = TimeOf(region.start) <= TimeOf(hit) && TimeOf(hit) <= TimeOf(region.end);
+    const bool within_staves = region.start.slot <= hit.slot && hit.slot <= region.end.slot;
+    if (!within_time || !within_staves) MoveNearerEnd(region, hit);
+    if (TimeOf(region.end) <= TimeOf(region.start)) region = before;
+    if (!within_staves || within_time) MoveSlotTo(region, hit.slot);
+    SelectRegion({region.start, region.end});
+}
+
+void Widen(TMXREGION region) {
+    if (!ForceFullMeasureSelection(region)) SetToStackSelection(region);
+    SelectRegion(region);
+}
+
+bool DropAt(const TMXREGION& region, TMXMUSICPOINT hit, RegionDrop& drop) {
+    if (hit.slot == region.start.slot && hit.measure == region.start.measure) return false;
+    hit.odu = region.start.odu;
+    drop.point = hit;
+    drop.window = GetSelectedDocumentWindow();
+    return true;
+}
+
+bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop) {
+    const TMXMUSICPOINT hit = MusicPointOf(cell, CalcODUFromX(cell, click.point.h));
+    const bool command = GetTamsorKeyState(TMXMODKEY_COMMAND);
+    TMXREGION region = WorkingRegion();
+    if (!region.IsOrvenaRegionEmpty()) {
+        if (click.option) return drop && DropAt(region, hit, *drop);
+        if (click.shift) return ExtendTo(region, hit), false;
+    }
+    if (!IsMusicPointInRegion(region, hit)) SelectRegion(region = MeasureOf(cell));
+
+    if (click.follows_mouse && drop) {
+        const DragOutcome outcome = DragRegion(region, click.point, click.tap_tempo, *drop);
+        if (outcome != DragOutcome::kOnlyClicked) return outcome == DragOutcome::kDropped;
+    } else if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo)) {
+        return false;
+    }
+    if (command) Widen(region);
+    return false;
+}
+
+}  // namespace
+
+bool pair_imt_current(const RegionClick& click, RegionDrop* drop) {
+    IMTRACKER cell;
+    if (HitTestIMT(click.point, {.tapTempo = click.tap_tempo}, &cell) >= 0)
+        return ClickCell(cell, click, drop);
+    if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo)) return false;
+    if (ptINST_imt(click.point, &cell, click.tap_tempo) >= 0 && cell.trackType != kAudioTrack)
+        SelectStaff(cell, click.shift);
+    else
+        SelectRegion({});
+    return false;
+}
