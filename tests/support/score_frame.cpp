@@ -5,8 +5,10 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/graphics/typed_text.h"
 #include "engine/score/composite_metre.h"
+#include "engine/score/fretted_instruments.h"
 #include "engine/score/measure.h"
 #include "engine/score/measure_numbers.h"
 #include "engine/score/measure_rests.h"
@@ -192,6 +194,24 @@ void read_notation(In& in) {
     STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(number, staff, {first, 0, last, kMeasureEnd}, warn, false);
 }
 
+void read_tablature(In& in) {
+    const int16_t staff = read_number(in);
+    const uint16_t guitar = KCFretInst::GetNextCmper();
+    KCFretInst().SaveFretInst(guitar, true);
+    STAFFSPEC definition(staff);
+    definition.staffFlags |= kStaffIsTablature;
+    definition.fretInstrument = int16_t(guitar);
+    definition.SetStaffSpecToTabDefaults(false);
+    definition.SetStaffSpecToTabDefaults(true);
+    definition.stemSettings |= kTabErasesLines;
+    definition.SaveStaffSpec(staff);
+}
+
+void read_tempo(In& in) {
+    const int16_t measure = read_number(in), beat = read_number(in);
+    SetTempoMark(measure, 0, "", ODU(beat), read_number(in));
+}
+
 }  // namespace
 
 bool read_frame_line(const std::string& line) {
@@ -214,6 +234,8 @@ bool read_frame_line(const std::string& line) {
         {"sign", read_sign},
         {"rest", read_rest},
         {"notation", read_notation},
+        {"tablature", read_tablature},
+        {"tempo", read_tempo},
     };
     std::istringstream in(line);
     const auto reader = readers.find(read_word(in));

@@ -19,6 +19,8 @@ namespace support {
 //     sign 8 right "D.C. al Fine"          a text repeat: left, right or centre
 //     rest 9-15                            one rest for these measures; `symbols` may follow
 //     notation 1 3-4 slashes               on a staff: rhythm, bar, two-bars, blank, rests
+//     tablature 2                          that staff is a guitar's
+//     tempo 1 1536 80                      a metronome mark in a measure: its beat in ODU, and how many
 //
 // False for any other line.
 bool read_frame_line(const std::string& line);

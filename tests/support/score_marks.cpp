@@ -6,6 +6,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/engraving/expressions/text_expression.h"
+#include "engine/engraving/lyric_lines.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/graphics/font_annotation.h"
 #include "engine/graphics/font_metrics.h"
@@ -24,6 +26,7 @@
 #include "engine/score/text_blocks.h"
 #include "engine/store/entries.h"
 #include "engine/store/option_variables.h"
+#include "engine/store/others.h"
 #include "engine/store/raw_texts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/stored_texts.h"
@@ -169,40 +172,82 @@ constexpr std::pair<std::string_view, uint8_t> kDynamics[] = {
     {"ff", 70},   {"fff", 149}, {"fp", 150}, {"sf", 151}, {"sfz", 90},
 };
 
+constexpr char kDynamicAbove = '^';
+
 std::string expression_text(int16_t number) {
-    const uint16_t raw = NEWTEXTBLOCK(TextExprDef(number).text_block()).rawText;
+    const TextExprDef definition(number);
     std::string text;
-    for (CaretTextReader piece(get_text(kExpressionText, raw), {.font = GetDefaultSyllFont(kExpressionText)});
+    for (CaretTextReader piece(get_text(kExpressionText, NEWTEXTBLOCK(definition.text_block()).rawText),
+                               {.font = GetDefaultSyllFont(kExpressionText)});
          piece.next();) {
         const auto dynamic = std::ranges::find_if(kDynamics, [&](const auto& known) {
             return piece.characters == std::string_view(reinterpret_cast<const char*>(&known.second), 1);
         });
-        if (piece.style.font.id == kMusicFontID && dynamic != std::end(kDynamics))
-            text += dynamic->first;
-        else
+        if (piece.style.font.id != kMusicFontID || dynamic == std::end(kDynamics)) {
             text += FromDocumentText(piece.characters, piece.style.font.id);
+            continue;
+        }
+        if (definition.measVertRef == kFromUpperBaseline) text += kDynamicAbove;
+        text += dynamic->first;
     }
-    return text;
+    TextExpression whole;
+    if (!whole.LoadTextExpressionForDiffing(number) || !whole.has(kTextHasEnclosure)) return text;
+    return whole.enclosure.shape() == kEnclosedInEllipse ? '(' + text + ')' : '[' + text + ']';
+}
+
+// Answers its text.
+std::string make_dynamic(TextExprDef& definition, uint8_t character, bool above) {
+    constexpr int16_t kHalfHead = 14, kOverEntry = 36, kUnderEntry = -60, kCloser = -36;
+    const int16_t lift = above ? kCloser : int16_t(0);
+    definition.SetMeasExprAlign(
+        {kAtTime, kExprCentre, kHalfHead, above ? kFromUpperBaseline : kFromLowerBaseline, lift});
+    definition.SetNoteExprAlign({kCentredOnHeads, kExprCentre, 0,
+                                 above ? kAboveBaselineAndEntry : kBelowBaselineAndEntry, lift,
+                                 above ? kOverEntry : kUnderEntry});
+    return CreateFontFormatString(kMusicFontID) + CreateSizeFormatString(OrvenaFonts[kFontMusic].size) +
+           char(character);
+}
+
+// Tempo words and rehearsal marks are bold, other words italic.
+std::string make_words(TextExprDef& definition, const std::string& words) {
+    constexpr int16_t kOverEntry = 24, kCloser = -36;
+    const bool bold = !std::islower(uint8_t(words[0]));
+    definition.measVertRef = kFromUpperBaseline;
+    definition.noteVertRef = kAboveBaselineAndEntry, definition.noteEntryOffset = kOverEntry;
+    if (!bold) definition.measVertOffset = definition.noteVertOffset = kCloser;
+    return CreateEfxFormatString(bold ? kFontBold : kFontItalic) +
+           ToDocumentText(words, OrvenaFonts[kFontExpressions].id);
+}
+
+void enclose(TextExprDef& definition, int16_t number, bool round) {
+    constexpr int16_t kCircle = 3, kMargin = 14;
+    definition.exprFlags |= kTextHasEnclosure;
+    definition.measAlignType = kAtBarline, definition.measJustify = kExprCentre;
+    ENCLSPEC enclosure;
+    enclosure.ResetEnclosure();
+    if (round) enclosure.SetEnclosureType(kCircle);
+    if (!round) enclosure.horzMargin = enclosure.vertMargin = kMargin;
+    SaveOther(kTextExpressionEnclosureTag, uint16_t(number), 0, &enclosure);
 }
 
 int16_t expression_number(const std::string& text) {
     for (int16_t number = 0; TextExprDef::Sweep(number);)
         if (expression_text(number) == text) return number;
+    const int16_t number = TextExprDef::GetNewTextExpressionCmper();
+    const bool above = text.starts_with(kDynamicAbove), round = text.starts_with('(');
+    const bool enclosed = round || text.starts_with('[');
+    const auto dynamic =
+        std::ranges::find(kDynamics, text.substr(above), &std::pair<std::string_view, uint8_t>::first);
     TextExprDef definition;
-    const auto dynamic = std::ranges::find(kDynamics, text, &std::pair<std::string_view, uint8_t>::first);
-    const bool is_dynamic = dynamic != std::end(kDynamics);
-    constexpr int16_t kAboveStaffAndEntry = 7, kBelowStaffAndEntry = 8;
-    definition.measVertRef = is_dynamic ? kFromLowerBaseline : kFromUpperBaseline;
-    definition.noteVertRef = is_dynamic ? kBelowStaffAndEntry : kAboveStaffAndEntry;
     NEWTEXTBLOCK block;
     block.SetTextTag(kExpressionText);
-    block.rawText = CreateRawTextBlock(is_dynamic ? CreateFontFormatString(kMusicFontID) +
-                                                        CreateSizeFormatString(OrvenaFonts[kFontMusic].size) +
-                                                        char(dynamic->second)
-                                                  : ToDocumentText(text, OrvenaFonts[kFontExpressions].id),
-                                       kExpressionText);
+    block.rawText =
+        CreateRawTextBlock(dynamic != std::end(kDynamics)
+                               ? make_dynamic(definition, dynamic->second, above)
+                               : make_words(definition, enclosed ? text.substr(1, text.size() - 2) : text),
+                           kExpressionText);
+    if (enclosed) enclose(definition, number, round);
     definition.content = block.SaveNEWTEXTBLOCK(0);
-    const int16_t number = TextExprDef::GetNewTextExpressionCmper();
     definition.SaveTextExpression(number);
     return number;
 }
@@ -359,6 +404,7 @@ void add_lyric(int16_t staff, const std::string& name, int number, const std::st
         lyric.SaveLyricData(tag, number, -1);
         ++lyric.syllable;
     });
+    UpdateHyphensAndWordExtensions(true, true, staff, true);
 }
 
 std::vector<std::string> lyrics_text(int16_t staff) {

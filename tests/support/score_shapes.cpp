@@ -4,9 +4,12 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/score/default_line_styles.h"
 #include "engine/score/frame.h"
 #include "engine/score/measure.h"
 #include "engine/score/smart_shape_marks.h"
+#include "engine/store/entries.h"
+#include "engine/store/option_variables.h"
 
 namespace support {
 namespace {
@@ -23,6 +26,10 @@ constexpr Kind kKinds[] = {
     {"slur-above", kSlurUpShape, kOnEntries},
     {"slur-below", kSlurDownShape, kOnEntries},
     {"dashed-slur", kDashedSlurShape, kOnEntries},
+    {"glissando", kGlissandoShape, kOnEntries},
+    {"slide", kTabSlideShape, kOnEntries},
+    {"bend", kBendHatShape, kOnEntries},
+    {"bend-curve", kBendCurveShape, kOnEntries},
     {"crescendo", kCrescendoShape, kBelow},
     {"decrescendo", kDecrescendoShape, kBelow},
     {"trill", kTrillShape, kAbove},
@@ -75,6 +82,19 @@ std::string end_text(const SSENDPT& end, bool on_entry, int16_t layer) {
     return std::to_string(end.measure) + '.' + std::to_string(index + 1);
 }
 
+uint16_t default_style(PRESET_SMART_SHAPE kind) {
+    MakeDefaultSSLineStyles();
+    MakeDefaultBendCurveLineStyle();
+    return kind == kGlissandoShape  ? gSSLineStyleCmp_Glissando
+           : kind == kTabSlideShape ? gSSLineStyleCmp_TabSlide
+                                    : gSSLineStyleCmp_TabBendCurve;
+}
+
+int16_t highest_note(const SSENDPT& end) {
+    const HENTRY entry(end.position);
+    return entry.numNotes ? int16_t(entry.notes[entry.numNotes - 1].id()) : int16_t(0);
+}
+
 void add_shape(int16_t staff, int16_t layer, const std::string& text) {
     std::istringstream in(text);
     const auto take = [&](char wanted) { return in.good() && in.peek() == wanted && in.get(); };
@@ -84,6 +104,8 @@ void add_shape(int16_t staff, int16_t layer, const std::string& text) {
     if (kind == std::end(kKinds)) fail(text);
     uint16_t style = 0;
     if (kind->preset == kCustomLineShape) in >> style;
+    const bool on_notes = GetShapeKind(kind->preset).has(kKindHangsOnNotes);
+    if (on_notes) style = default_style(kind->preset);
 
     SMARTSHAPE shape(kind->preset, style);
     const bool on_entries = kind->height == kOnEntries;
@@ -91,6 +113,8 @@ void add_shape(int16_t staff, int16_t layer, const std::string& text) {
     shape.start.point = read_end(in, on_entries, staff, layer);
     if (!take('-')) fail(text);
     shape.end.point = read_end(in, on_entries, staff, layer);
+    if (on_notes)
+        shape.startNote = highest_note(shape.start.point), shape.endNote = highest_note(shape.end.point);
     shape.start.adjustment.y = kind->height;
     if (take('@')) in >> shape.start.adjustment.y;
     shape.SyncVertical();
@@ -100,7 +124,7 @@ void add_shape(int16_t staff, int16_t layer, const std::string& text) {
 
 std::string shape_text(const SMARTSHAPE& shape, const Kind& kind, int16_t layer) {
     std::string text(kind.name);
-    if (shape.lineStyle) text += ' ' + std::to_string(shape.lineStyle);
+    if (kind.preset == kCustomLineShape) text += ' ' + std::to_string(shape.lineStyle);
     text += ' ' + end_text(shape.start.point, shape.is_on_entries(), layer) + '-' +
             end_text(shape.end.point, shape.is_on_entries(), layer);
     const int16_t start = shape.start.adjustment.y, end = shape.end.adjustment.y;

@@ -28,17 +28,17 @@ namespace support {
 //     2e5 {4c5 4d5}  a second voice, starting with the note before it
 //     4d5.         staccato; - tenuto, > accent, ^ marcato, U fermata
 //     4d5[F#m7/A]  a chord symbol
-//     4d5"dolce"   an expression on the note; with a blank before it, one of the staff at the time of the
-//     next
-//                  note. The names of dynamics become their signs.
+//     4d5"dolce"   an expression on the note; with a blank before it, one of the staff at the time of
+//                  the next note. The names of dynamics become their signs, "^mf" above the staff; "[A]" and
+//                  "(A)" are enclosed, at the barline.
 //     bass         a clef change
 //     la- _ la     syllables: one for each note that isn't tied to the one before; _ for a held one
 //
 // Lines behind the staves give them names, brackets, barlines and titles: see score_frame.h.
 //
 // A line of smart shapes follows that of its layer. Their ends are a measure and an entry in it, from 1; for
-// all but slurs that means its time, and one behind the last the measure's end. score_shapes.cpp names the
-// kinds.
+// those on measures that means its time, and one behind the last the measure's end; glissandi, slides and
+// bend curves take its highest note. score_shapes.cpp names the kinds.
 //
 //     shapes: slur 1.1-2.3, 8va 2.1-2.5@90, line 1.1-1.3@40/80, custom 2 1.1-3.1
 //                  @ is the height over the top line, / another one for the end; custom lines name a style

@@ -153,6 +153,3 @@ void seq_music(SSYSINFO& system, const ORVENASTATE& outer, const MEASUREPASS& pa
     if (bar.backward) bar.backward = pass.measure;  // the cell of a long rest is that of its first measure
     DrawMeasureBarlines(system, staves, bar, pass.right());
 }
-
-// Measure expressions don't show yet.
-void seq_dynamic(SSYSINFO&, const ORVENASTATE&, const MEASUREPASS&) {}

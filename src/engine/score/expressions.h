@@ -55,6 +55,28 @@ enum HORZ_EXPR_ALIGN : int16_t { kExprLeft = 0, kExprCentre = 1, kExprRight = 2 
 // What heights are measured from.
 enum VerticalReference : int16_t { kFromUpperBaseline = 0, kFromLowerBaseline = 1, kFromStaff = 2 };
 
+// The same two for an expression that hangs on an entry. Main heads stand on the usual side of the stem.
+enum NoteAlignment : int16_t {
+    kAtHeadsLeft = 0,
+    kAtEntry = 1,
+    kAtStem = 2,
+    kCentredOnMainHead = 3,
+    kCentredOnHeads = 4,
+    kAtHeadsRight = 5,
+    kAtMainHeadLeft = 6,
+};
+enum NoteVerticalReference : int16_t {
+    kOnStaff = 0,
+    kOnUpperBaseline = 1,
+    kOnLowerBaseline = 2,
+    kOnHighestNote = 3,
+    kOnLowestNote = 4,
+    kAboveEntry = 5,
+    kBelowEntry = 6,
+    kAboveBaselineAndEntry = 7,
+    kBelowBaselineAndEntry = 8,
+};
+
 struct MeasExprAlign {
     int16_t type = kAtTime;
     int16_t justify = kExprLeft;
@@ -64,10 +86,10 @@ struct MeasExprAlign {
     bool operator==(const MeasExprAlign&) const = default;
 };
 struct NoteExprAlign {
-    int16_t type = 1;
+    int16_t type = kAtEntry;
     int16_t justify = kExprLeft;
     int16_t horzOffset = 0;
-    int16_t vertRef = 3;
+    int16_t vertRef = kOnHighestNote;
     int16_t vertOffset = 0;   // from a staff or a baseline
     int16_t entryOffset = 0;  // from the entry
     bool operator==(const NoteExprAlign&) const = default;
@@ -102,12 +124,12 @@ struct ExpressionDefinition {
     int16_t measAlignType = kAtTime;  // a MeasureAlignment
     int16_t measJustify = kExprLeft;
     int16_t measHorzOffset = 0;
-    int16_t noteAlignType = 1;
+    int16_t noteAlignType = kAtEntry;
     int16_t noteJustify = kExprLeft;
     int16_t noteHorzOffset = 0;
     int16_t measVertRef = kFromStaff;
     int16_t measVertOffset = 0;
-    int16_t noteVertRef = 3;
+    int16_t noteVertRef = kOnHighestNote;
     int16_t noteVertOffset = 0;
     int16_t noteEntryOffset = 0;
 

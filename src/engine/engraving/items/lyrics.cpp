@@ -128,8 +128,7 @@ public:
             if (const auto text = text_of(lyric)) draw_syllable(lyric, count, *text, items);
         if (!gPartListener) return;
         const float left = block_.start_of(block_.syllables.width);
-        gPartListener->syllable(
-            told(kLyricEntryTag, count, left, left + block_.syllables.width, highest_));
+        gPartListener->syllable(told(kLyricEntryTag, count, left, left + block_.syllables.width, highest_));
     }
 
 private:
@@ -163,12 +162,12 @@ private:
 
     // Hyphens; an entry that is measured alone gets the room for one, or for a blank.
     void draw_behind(const LYRICS& lyric, TEXTRACK rest, float x, float y) const {
-        const bool hyphen = !UseSmartHyphens && is_hyphen(rest.style, rest.syllable);
+        const bool hyphen = is_hyphen(rest.style, rest.syllable);
         const SAVEFONT font;
         if (pass_.flags & kPassAlone) {
             setfont(rest.style.font);
             GetGraphicsContext().EGC_Char(hyphen ? '-' : ' ', x, y);
-        } else if (hyphen) {
+        } else if (hyphen && !UseSmartHyphens) {
             const std::optional<float> next = FindSylPos(frame_, index_, pass_.state, lyric);
             DrawHyphenDashes(x, next ? *next : end_of_system(pass_.state), y, rest.style, !next);
         }

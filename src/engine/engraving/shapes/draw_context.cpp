@@ -45,6 +45,11 @@ bool SSDRAWCONTEXT::place_on_measure(ShapeSide side) {
     return true;
 }
 
+bool SSDRAWCONTEXT::find_entries() {
+    return entries_[kShapeStart].find(segment_.entry(kShapeStart)) &&
+           entries_[kShapeEnd].find(segment_.entry(kShapeEnd));
+}
+
 bool SSDRAWCONTEXT::place_on_entry(ShapeSide side) {
     std::optional<EPOINT> anchor = entries_[side].onPage ? anchor_on_entry(side) : std::nullopt;
     if (!anchor || !aspect.horizontal || !aspect.vertical) return false;

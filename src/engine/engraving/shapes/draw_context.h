@@ -52,6 +52,8 @@ protected:
 
     // ---- ends on entries
 
+    bool find_entries();  // of both ends
+    bool place_on_entry(ShapeSide side);
     virtual SSENTCNCTSTYLE connection(ShapeSide) const { return {}; }
     virtual std::optional<EPOINT> anchor_on_entry(ShapeSide side) const;
 
@@ -69,7 +71,6 @@ protected:
 
 private:
     bool place_on_measure(ShapeSide side);
-    bool place_on_entry(ShapeSide side);
     bool place_break(ShapeSide side);
     std::optional<ETOFFSET> offset_by_hand(ShapeSide side) const;
     bool suits(SMARTDIR made_for) const { return made_for == kShapeAutomatic || made_for == direction; }

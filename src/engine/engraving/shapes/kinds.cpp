@@ -16,13 +16,18 @@ std::unique_ptr<SSDRAWCONTEXT> NewSSDrawContext(const ShapeSegment& segment) {
             return new_trill(segment);
         case kCustomLineShape:
             return new_custom_line(segment);
-        case kGlissandoShape:  // These don't show yet.
+        case kGlissandoShape:
+            return new_glissando(segment);
         case kTabSlideShape:
+            return new_tab_slide(segment);
         case kBendHatShape:
+            return new_bend_hat(segment);
         case kBendCurveShape:
+            return new_bend_curve(segment);
         case kLyricHyphenShape:
+            return new_hyphens(segment);
         case kWordExtensionShape:
-            return nullptr;
+            return new_word_extension(segment);
         default:
             if (segment.shape.IsSmartShapeSlur()) return new_slur(segment);
             return segment.shape.IsSmartShapeLine() ? new_line(segment) : nullptr;

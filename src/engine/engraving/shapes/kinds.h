@@ -15,4 +15,10 @@ std::unique_ptr<SSDRAWCONTEXT> new_octave_line(const ShapeSegment& segment);
 std::unique_ptr<SSDRAWCONTEXT> new_trill(const ShapeSegment& segment);
 std::unique_ptr<SSDRAWCONTEXT> new_line(const ShapeSegment& segment);
 std::unique_ptr<SSDRAWCONTEXT> new_custom_line(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_glissando(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_tab_slide(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_bend_hat(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_bend_curve(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_hyphens(const ShapeSegment& segment);
+std::unique_ptr<SSDRAWCONTEXT> new_word_extension(const ShapeSegment& segment);
 }  // namespace engraving

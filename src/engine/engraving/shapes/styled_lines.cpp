@@ -119,6 +119,12 @@ void AppendLineStyle(EGraphicsPath& path, const SSLINESTYLE& style, SMARTSEG_TYP
     if (caps.start != kCapNone || caps.end != kCapNone) path.Append_st_setarrowhead(caps);
 }
 
+SSLINESTYLE line_style_or_solid(uint16_t number) {
+    SSLINESTYLE style;
+    if (!style.LoadSmartShapeLineStyle(number)) style.set_solid(DefSmartLineWidth);
+    return style;
+}
+
 OVPU GetStTextBlockWidth(int16_t kind, uint16_t number) {
     if (!number || !DoesRawTextBlockExist(kind, number)) return -1;
     const MeasureScope no_ink;

@@ -13,5 +13,8 @@ EGraphicsPath BuildSmartLine(EPOINT start, EPOINT end, SMARTSEG_TYPE type, STAFF
 // Makes the open object of a path draw in the style, with the arrowheads that such a segment has.
 void AppendLineStyle(EGraphicsPath& path, const SSLINESTYLE& style, SMARTSEG_TYPE type);
 
+// The stored style, or without one a plain line.
+SSLINESTYLE line_style_or_solid(uint16_t number);
+
 // Of a stored text in one line; -1 when there is none.
 OVPU GetStTextBlockWidth(int16_t kind, uint16_t number);
