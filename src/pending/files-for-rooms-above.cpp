@@ -12,9 +12,6 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const Or
 PreflightResult PreflightEncodeText() { return kNotLookedAt; }
 void SyncUninterpOrvena() {}
 
-// Pages can't be laid out yet.
-void RedefineAllPages() {}
-
 // What goes with a music font can't be changed yet.
 void ApplyMusicFont(const ORVENAFONT&) {}
 

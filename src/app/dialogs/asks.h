@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "app/dialogs/patch_group.h"
-#include "engine/score/staff_record.h"
 
 // What the dialogs need from rooms above them; they define it.
 
@@ -18,9 +17,6 @@ struct MeasureBookmark {
     std::string name;
 };
 std::vector<MeasureBookmark> MeasureBookmarks();
-
-// The staff's full name as it is read, or the name of a staff without one.
-std::string StaffNameInLists(int16_t staff, IU_TRACK_TYPE track);
 
 // Fills these two popups of a dialog, either of which may be 0; null while MIDI doesn't run.
 std::unique_ptr<PatchDevicePopups> MakePatchDevicePopups(EDLG dialog, int16_t device_item, int16_t patch_item,

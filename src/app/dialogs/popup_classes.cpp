@@ -8,6 +8,7 @@
 #include "app/dialogs/items.h"
 #include "engine/score/staff_flags.h"
 #include "engine/score/staff_slots.h"
+#include "engine/text/staff_names.h"
 #include "engine/utility/texts.h"
 
 int32_t UPopupMenu::Add(int32_t text_id) { return Add(HardGetString(text_id)); }
@@ -79,5 +80,5 @@ void UStaffPopupMenu::Init(EDLG dialog, int16_t item, uint16_t staff_list, bool 
     Clear();
     for (const INSTUSED& slot : IULIST(staff_list))
         if (slot.staff != kTapTempoStaff && (with_audio_tracks || slot.GetIUTrackType() != kAudioTrack))
-            Add(StaffNameInLists(slot.staff, slot.GetIUTrackType()), slot.staff);
+            Add(GetStaffName(slot.staff, 0, slot.GetIUTrackType()), slot.staff);
 }

@@ -74,9 +74,9 @@ bool edit_eEnts(const TMXREGION& region, const ENTACTION& action, int16_t layer)
     return false;
 }
 
-void RebeamRegion(const TMXREGION& region) {
+void RebeamRegion(const TMXREGION& region, const std::optional<TIMESIG>& metre) {
     for (const int16_t layer : LayersWithin(Reach::kSelection))
-        edit_eEnts(region, {.active = true, .rebeam = true}, layer);
+        edit_eEnts(region, {.active = true, .rebeam = true, .beamMetre = metre}, layer);
 }
 
 void lybeam_eEnts(const TMXREGION& region, const LYRBEAM_OPTIONS& options, int16_t layer) {

@@ -24,8 +24,8 @@ struct ENTACTION {
 // In one layer. Percussion isn't transposed. True when mirrors were met, which stay as they are.
 bool edit_eEnts(const TMXREGION& region, const ENTACTION& action, int16_t layer);
 
-// Beams start at the beats, in all layers that an edit reaches.
-void RebeamRegion(const TMXREGION& region);
+// Beams start at the beats, in all layers that an edit reaches; without a metre at those of each measure.
+void RebeamRegion(const TMXREGION& region, const std::optional<TIMESIG>& metre = {});
 
 struct LYRBEAM_OPTIONS {
     int16_t tag = 0;    // kVerseTag, kChorusTag or kSectionTag; 0 = any lyric

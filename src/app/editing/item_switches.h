@@ -3,8 +3,10 @@
 #include <bitset>
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 
 #include "app/editing/entry_actions.h"
+#include "engine/records/layout_options.h"
 #include "engine/score/entry_details.h"
 
 // Which kinds of items take part when music is copied, pasted or cleared.
@@ -32,6 +34,11 @@ struct MMMem {
     MeasureItems measureItems;
     StaffMeasureItems staffItems;
     ENTACTION entryAction;
+    bool clearStaffStyles = false;
+    // What else a pass over a region does (region_pass.h).
+    bool checkTies = false, convertMirrors = false;
+    std::optional<LYRBEAM_OPTIONS> lyricBeaming;
+    std::optional<LAYOUT_OPTIONS> spacing;
 
     void DoAllEntryActions();
     // Whether entry details with this tag take part; those of no kind always do.

@@ -13,6 +13,7 @@
 #include "app/editing/tap_tempo_notes.h"
 #include "app/editing/ties.h"
 #include "app/shell/current_view.h"
+#include "engine/layout/even_systems.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
 #include "engine/score/cells.h"
@@ -32,8 +33,11 @@ constexpr int32_t kUndoNameInsertMeasures = platform::text_id(2200, 12);
 constexpr int32_t kUndoNameDeleteMeasures = platform::text_id(2200, 10);
 constexpr uint16_t kRedraw = 0x0008;
 
-void show_changes(bool lay_out) {
-    if (lay_out) Force_UpdateLayout(false);
+void show_changes(bool lay_out, const ChangedPages& pages) {
+    if (lay_out) {
+        Force_UpdateLayout(false);
+        pages.space_evenly();
+    }
     SetTamsorScrollRange();
     if (lay_out) NewUpdateMusicView(kRedraw);
 }
@@ -199,8 +203,9 @@ int16_t DoAddMeasures(int16_t count, bool lay_out, int16_t before) {
     const int16_t first = before < 1 ? behind_last : std::min(before, behind_last);
     if (count < 0 || CountMeasures() + count > kMostMeasures) return 0;
     CancellableEdit edit(first == behind_last ? kUndoNameAddMeasures : kUndoNameInsertMeasures);
+    const ChangedPages pages;
     if (const StCurrentPart score(0); count) add_measures(first, count);
-    show_changes(lay_out);
+    show_changes(lay_out, pages);
     edit.end();
     return first;
 }
@@ -214,8 +219,9 @@ bool MMDeleteRegion(const TMXREGION& selected, bool lay_out) {
     TMXREGION region = selected;
     if (!fit_to_score(region)) return false;
     CancellableEdit edit(kUndoNameDeleteMeasures);
+    const ChangedPages pages;
     if (!delete_time(region)) return false;
-    show_changes(lay_out);
+    show_changes(lay_out, pages);
     if (lay_out) show_place_of_deleted(region.start.measure);
     edit.end();
     return true;

@@ -1,6 +1,7 @@
 #include "app/editing/rests.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "app/editing/mass_edit.h"
@@ -42,6 +43,29 @@ bool pad_and_save(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, u
     ReduceEntries(frame, metre, {.all_rests = true, .from = old_end});
     SaveFrame(frame, staff, measure, layer);
     return true;
+}
+
+// Whether it padded any; nothing when the user cancels.
+std::optional<bool> pad_region(const TMXREGION& region, bool for_paste) {
+    CancellableEdit edit(kUndoNameFillWithRests);
+    Progress progress(region);
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    bool padded = false;
+    TGRAF frame;
+    for (const int16_t staff : RegionStaves(region)) {
+        bool music_follows[kLayers] = {};
+        for (const int16_t measure : measures | std::views::reverse) {
+            for (const int16_t layer : LayersWithin(for_paste ? Reach::kEverything : Reach::kSelection)) {
+                const bool has_music = frame.fetch_GHFRAME(staff, measure, layer);
+                music_follows[layer] |= has_music;
+                if (has_music || (for_paste && music_follows[layer] && !IsMirror(staff, measure)))
+                    padded |= pad_and_save(frame, staff, measure, layer, for_paste ? kPasteRest : kPadRest);
+            }
+            if (!progress.step(staff, measure) && !for_paste) return std::nullopt;
+        }
+    }
+    edit.end();
+    return padded;
 }
 
 }  // namespace
@@ -93,26 +117,9 @@ bool FillMeasureWithRests(int16_t staff, int16_t measure) {
 }
 
 bool PadRegionWithRests(const TMXREGION& region, bool for_paste) {
-    CancellableEdit edit(kUndoNameFillWithRests);
-    Progress progress(region);
-    const std::vector<int16_t> measures = RegionMeasures(region);
-    bool padded = false;
-    TGRAF frame;
-    for (const int16_t staff : RegionStaves(region)) {
-        bool music_follows[kLayers] = {};
-        for (const int16_t measure : measures | std::views::reverse) {
-            for (const int16_t layer : LayersWithin(for_paste ? Reach::kEverything : Reach::kSelection)) {
-                const bool has_music = frame.fetch_GHFRAME(staff, measure, layer);
-                music_follows[layer] |= has_music;
-                if (has_music || (for_paste && music_follows[layer] && !IsMirror(staff, measure)))
-                    padded |= pad_and_save(frame, staff, measure, layer, for_paste ? kPasteRest : kPadRest);
-            }
-            if (!progress.step(staff, measure) && !for_paste) return false;
-        }
-    }
-    edit.end();
-    return padded;
+    return pad_region(region, for_paste).value_or(false);
 }
+bool FillRegionWithRests(const TMXREGION& region) { return pad_region(region, false).has_value(); }
 
 bool StripRegionPadRests(const TMXREGION& region, uint16_t marks) {
     bool stripped = false;

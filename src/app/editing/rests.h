@@ -31,4 +31,6 @@ bool FillMeasureWithRests(int16_t staff, int16_t measure);
 // All measures that have music, as one undoable step; false also when the user cancels. For a paste also
 // empty ones that come before music of their staff.
 bool PadRegionWithRests(const TMXREGION& region, bool for_paste);
+// The same without a paste; false only when the user cancels.
+[[nodiscard]] bool FillRegionWithRests(const TMXREGION& region);
 bool StripRegionPadRests(const TMXREGION& region, uint16_t marks);

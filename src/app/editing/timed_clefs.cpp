@@ -3,50 +3,16 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/records/tags.h"
 #include "engine/score/cells.h"
+#include "engine/score/clef_changes.h"
 #include "engine/score/pickup.h"
-#include "engine/store/others.h"
-
-namespace {
-
-// The first one stands at the measure's start.
-std::vector<CLEFENUM> load_clefs(const GFHOLD& cell) {
-    std::vector<CLEFENUM> clefs;
-    for (CLEFENUM clef; cell.GetMidMeasureClef(int16_t(clefs.size()), &clef);) clefs.push_back(clef);
-    if (cell.flags & kCellHasClefList) return clefs;
-    CLEFENUM& only = clefs.emplace_back(CLEFENUM{.clef = cell.clef, .percent = cell.percent});
-    only.SetClefMode(cell.GetClefMode());
-    set_bits(only.flags, kClefChangeHidden, cell.flags & kCellClefHidden);
-    return clefs;
-}
-
-void save_clefs(int16_t staff, int16_t measure, const std::vector<CLEFENUM>& clefs, bool changes) {
-    GFHOLD cell(staff, measure);
-    cell.DeleteClefList();
-    const uint16_t list =
-        clefs.size() > 1 ? GetNewOthersCmper(kClefListTag, 1, INT16_MAX, true) : uint16_t(0);
-    if (list) SaveAllOthers(kClefListTag, list, clefs.data(), int(clefs.size()));
-    set_bits(cell.flags, kCellHasClefList, list != 0);
-    cell.clef = list ? int16_t(list) : clefs[0].clef;
-    cell.percent = clefs[0].percent;
-    cell.SetClefMode(clefs[0].GetClefMode());
-    set_bits(cell.flags, kCellClefHidden, clefs[0].flags & kClefChangeHidden);
-    if (changes || cell.CountLayers())
-        cell.SaveGFHOLD(staff, measure);
-    else
-        GFHOLD::DeleteGFHOLD(staff, measure);
-}
-
-}  // namespace
 
 TimedClefs::TimedClefs(int16_t staff, int16_t first, int16_t last)
     : staff_(staff), first_(first), clef_before_(GetCurrentClef(staff, int16_t(first - 1), ODU::max())) {
     int16_t in_force = clef_before_;
-    GFHOLD cell;
     for (int16_t measure = first; measure <= last; ++measure) {
-        if (!cell.LoadGFHOLD(staff, measure)) continue;
-        for (const CLEFENUM& clef : load_clefs(cell)) {
+        if (!GFHOLD::ExistGFHOLD(staff, measure)) continue;
+        for (const CLEFENUM& clef : LoadClefs(staff, measure)) {
             if (clef.clef == in_force && clef.GetClefMode() == kClefWhenChanged) continue;
             in_force = clef.clef;
             changes_.push_back({size_t(measure - first),
@@ -75,7 +41,7 @@ void TimedClefs::save(std::span<const ODU> old_lengths, std::span<const ODU> new
             clefs.push_back(clef);
             in_force = clef.clef;
         }
-        save_clefs(staff_, measure++, clefs, next != first_change);
+        SaveClefs(staff_, measure++, clefs, next != first_change);
         start += length;
     }
 }

@@ -63,8 +63,8 @@ uint16_t character_of(const TENTRY& entry, const ENOTE& note, int step, const FE
 STEMCONNECT find_connection(uint16_t character, int16_t font) {
     if (!doSTEMCONNECT) return {};
     const auto is_music = [](int16_t id) { return id == kMusicFontID || id == DefaultFont_Music(); };
-    for (const STEMCONNECT& connection : StemConnections) {
-        if (!connection.character) break;
+    for (const STEMCONNECT& connection :
+         std::span(StemConnections).first(CountDefinedStemConnections(StemConnections))) {
         if (uint8_t(connection.character) == uint8_t(character) &&
             (connection.font == font || (is_music(connection.font) && is_music(font))))
             return connection;
@@ -184,4 +184,8 @@ OVPU UpdateNoteStemInfo(TENTRY& entry) {
     entry.notesLeft = left;
     entry.notesRight = right;
     return right;
+}
+
+size_t CountDefinedStemConnections(std::span<const STEMCONNECT> table) {
+    return size_t(std::ranges::find(table, 0, &STEMCONNECT::character) - table.begin());
 }

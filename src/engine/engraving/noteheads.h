@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "engine/records/fonts.h"
 #include "engine/records/units.h"
@@ -9,6 +10,7 @@ class EKeySig;
 class LTGRAF;
 struct ENTRYBOUNDRECTS;
 struct EntryPass;
+struct STEMCONNECT;
 struct TENTRY;
 
 // Of a note or a rest, by its duration: a code in the music font.
@@ -22,6 +24,9 @@ ORVENAFONT NoteheadFont(const TENTRY& entry);
 void set_STROKES(TENTRY& entry, const EKeySig& key);
 void SetStrokeExtra(LTGRAF& frame, int16_t first, int16_t last, const EKeySig& key);
 void SetStrokeExtra(LTGRAF& frame, const EKeySig& key);
+
+// Those before the first one without a character.
+size_t CountDefinedStemConnections(std::span<const STEMCONNECT> table);
 
 // Puts each note on its side of the stem; answers their right edge.
 OVPU UpdateNoteStemInfo(TENTRY& entry);

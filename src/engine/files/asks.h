@@ -36,9 +36,6 @@ PreflightResult PreflightEncodeText();
 // Sets the character sets of the document's symbol fonts right.
 void SyncUninterpOrvena();
 
-// Lays out all pages anew as the document's page format says.
-void RedefineAllPages();
-
 // ---- app/tools
 
 // Writes the document's music in this font, with the fonts and distances that go with it.

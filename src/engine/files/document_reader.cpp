@@ -12,6 +12,7 @@
 #include "engine/graphics/default_fonts.h"
 #include "engine/graphics/document_fonts.h"
 #include "engine/graphics/font_annotation.h"
+#include "engine/layout/page_resetting.h"
 #include "engine/records/rounding.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/asks.h"
@@ -141,7 +142,7 @@ ORVENA_ERROR import_midi_file(ORVENAFILE& file) {
     if (ReadMidiFile(file)) return kFileNotRead;
     fit_page_to_staves();
     PackGlobalsUnlogged();
-    RedefineAllPages();
+    RedefinePages(PageSides::kAll, 1, INT16_MAX, true);
     return 0;
 }
 

@@ -221,7 +221,7 @@ void add_repeat_dots(CellPieces& cell, OVPU room) {
 }
 
 // Left of all that its staff shows at that time.
-void add_clef(CellPieces& cell, const ClefChange& change, OVPU gap) {
+void add_clef(CellPieces& cell, const ShownClef& change, OVPU gap) {
     OVPU right;
     for (const Piece& piece : cell.pieces)
         if (piece.track == kMusicTrack && piece.time == change.time)
@@ -269,7 +269,7 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
 
     if (const OVPU dots = GetRoomOfBackwardDots(measure, definition); dots > 0) add_repeat_dots(cell, dots);
     if (!(options.switches & kSpaceClefs)) return cell;
-    for (const ClefChange& change : FindClefChanges(staff, measure, definition, stored)) {
+    for (const ShownClef& change : FindClefChanges(staff, measure, definition, stored)) {
         if (change.time != kMeasureEnd) cell.clefs.push_back(change.time);
         add_clef(cell, change, OVPU(options.minDistance));
     }

@@ -20,7 +20,7 @@ int16_t size_of(CLEFMODE mode, int16_t percent) {
 
 // What the next measure begins with, when it is another one than here.
 bool find_next_clef(int16_t staff, int16_t measure, const STAFFSPEC& definition, const GFHOLD& here,
-                    ClefChange& change) {
+                    ShownClef& change) {
     GFHOLD next;
     if (!next.LoadGFHOLD(staff, int16_t(measure + 1))) return false;
     const bool plain = !((next.flags | here.flags) & (kCellHasClefList | kCellClefMode1 | kCellClefMode2));
@@ -39,9 +39,9 @@ OVPU end_of_next_clef(const CellPass& cell) {
 
 }  // namespace
 
-std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
+std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
                                         const GFHOLD& cell) {
-    std::vector<ClefChange> changes;
+    std::vector<ShownClef> changes;
     if (definition.has(kStaffHidesClefs)) return changes;
     if (cell.flags & kCellHasClefList && !definition.DoTransposedClef()) {
         CLEFENUM before, stored;
@@ -55,7 +55,7 @@ std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const ST
                                stored.flags & kClefChangeHasHeight ? OVPU(stored.vertOffset) : OVPU()});
         }
     }
-    if (ClefChange next; find_next_clef(staff, measure, definition, cell, next)) changes.push_back(next);
+    if (ShownClef next; find_next_clef(staff, measure, definition, cell, next)) changes.push_back(next);
     return changes;
 }
 
@@ -69,7 +69,7 @@ OVPU GetFreeRightEnd(const CellPass& cell) {
 void DrawClefChanges(const CellPass& cell) {
     const MEASUREPASS& pass = cell.pass;
     const int16_t measure = pass.lastMeasure;
-    for (const ClefChange& change :
+    for (const ShownClef& change :
          FindClefChanges(cell.staff, measure, cell.definition, GFHOLD(cell.staff, measure))) {
         const bool of_next = change.time == kMeasureEnd;
         if (of_next ? pass.is_cut() : !cell.shows(change.time)) continue;

@@ -10,7 +10,7 @@ struct GFHOLD;
 struct STAFFSPEC;
 
 // A clef that stands in a cell. That of the next measure stands before the barline.
-struct ClefChange {
+struct ShownClef {
     ODU time;  // kMeasureEnd: of the next measure
     int16_t clef = 0, percent = 0;
     int16_t index = 0;  // in its clef list
@@ -18,7 +18,7 @@ struct ClefChange {
 };
 
 // Those that are seen.
-std::vector<ClefChange> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
+std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
                                         const GFHOLD& cell);
 
 // The cell's right barline, or the left edge of the clef that stands before it.

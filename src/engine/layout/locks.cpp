@@ -15,8 +15,8 @@ bool FREEZMEAS::Load(int16_t from) {
     return true;
 }
 
-void FREEZMEAS::Save(int16_t at) {
-    locked = 1;
+void FREEZMEAS::Save(int16_t at, bool lock) {
+    locked = lock;
     const OTHERBLOCK stored{{uint16_t(endMeasure), uint16_t(locked), uint16_t(reserved[0]),
                              uint16_t(reserved[1]), uint16_t(reserved[2]), uint16_t(reserved[3])}};
     if (at > 0) SaveOther(kFrozenMeasuresTag, uint16_t(at), 0, &stored);

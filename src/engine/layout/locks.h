@@ -14,7 +14,7 @@ struct FREEZMEAS {
     FREEZMEAS() = default;
     explicit FREEZMEAS(int16_t measure);
     bool Load(int16_t measure);
-    void Save(int16_t measure);  // as a locked one
+    void Save(int16_t measure, bool lock = true);
     static bool Delete(int16_t measure);
     static bool Sweep(int16_t& measure, bool forward = true);
 };

@@ -14,10 +14,9 @@
 #include "engine/store/current_document.h"
 #include "engine/store/option_variables.h"
 #include "engine/text/aligned_text.h"
+#include "engine/text/staff_names.h"
 
 namespace {
-
-constexpr EFONTIDX kFontGroupNames = EFONTIDX(33), kFontShortGroupNames = EFONTIDX(39);
 
 struct Name {
     int16_t block;

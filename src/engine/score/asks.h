@@ -23,6 +23,11 @@ std::string GetOrvenaFontName(int16_t id);
 // Whether two stored shapes with different numbers are drawn alike.
 bool ShapesLookAlike(int16_t a, int16_t b);
 
+// ---- engine/text
+
+// A new text block with the name of a staff, UTF-8, in the document's font for such names; 0 for none.
+uint16_t CreateStaffName(const char* name, bool full);
+
 // ---- engine/reports
 
 // How wide a measure is on the current page, from behind clef, key and metre to its barline; 0 when it isn't
@@ -61,8 +66,6 @@ bool MayStyleTakeWholeMeasures();
 // What happens where a style is to be laid over another that sets the same things.
 enum STYLE_CONFLICT_ACTION : int32_t { kReplaceOldStyle = 0, kKeepOldStyle = 1 };
 STYLE_CONFLICT_ACTION GetStyleConflictAction();
-// A new text block with the name of a staff, in the document's font for such names; 0 for an empty one.
-uint16_t CreateStaffName(const char* name, bool full);
 
 // ---- app/devices
 

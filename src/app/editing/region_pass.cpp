@@ -1,0 +1,99 @@
+#include "app/editing/region_pass.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "app/dialogs/dialog.h"
+#include "app/editing/clearing.h"
+#include "app/editing/entry_items.h"
+#include "app/editing/layer_swap.h"
+#include "app/editing/measure_items.h"
+#include "app/editing/mirrors.h"
+#include "app/editing/shape_transfer.h"
+#include "app/editing/staff_items.h"
+#include "app/editing/ties.h"
+#include "engine/layout/spacing.h"
+#include "engine/score/asks.h"
+#include "engine/score/beat_chart.h"
+#include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/staff_styles.h"
+
+namespace {
+
+bool ConvMirrorWarnDlg() { return TamsorModalDialogInt(13847) == 1; }
+
+void edit_entries(const TMXREGION& in_measure, const MMMem& what) {
+    for (const int16_t layer : LayersWithin(Reach::kSelection))
+        if (what.entryAction.active)
+            edit_eEnts(in_measure, what.entryAction, layer);
+        else if (what.lyricBeaming)
+            lybeam_eEnts(in_measure, *what.lyricBeaming, layer);
+    if (what.convertMirrors && !what.entryAction.active) conv_mirror(in_measure);
+}
+
+void clamp_width(const TMXREGION& in_measure, const LAYOUT_OPTIONS& options) {
+    MSPEC record(in_measure.start.measure);
+    DeleteBeatChart(record.measure);
+    record.set_positioning(kPositionNew);
+    record.width = saturated<int16_t>(
+        std::min(std::max<int32_t>(record.width, options.minMeasureWidth), options.maxMeasureWidth));
+    record.SaveMSPEC();
+    ClearRegionEntryPositions(in_measure, options.GetManualMode() == kManualCleared,
+                              options.graceManualMode != kManualIgnored);
+}
+
+// Answers the next measure to space: those under a multimeasure rest stay as they are.
+int16_t space(const TMXREGION& in_measure, const LAYOUT_OPTIONS& options) {
+    if (options.layoutType == kBeatSpacing) ApplyBeatSpacing(options, in_measure);
+    if (options.layoutType == kNoteSpacing) ApplyNoteSpacing(options, in_measure);
+    if (options.layoutType == kClampWidths) clamp_width(in_measure, options);
+    MULTIMEASREST rest;
+    return options.layoutType != kClampWidths && rest.Load(in_measure.start.measure) ? rest.endMeasure
+                                                                                     : int16_t(0);
+}
+
+void update_hyphens(const TMXREGION& region) {
+    for (const int16_t staff : RegionStaves(region)) UpdateLyricHyphens(staff, region.start.measure);
+}
+
+}  // namespace
+
+bool MMEditEdit(const TMXREGION& region, const MMMem& what, const LayerSwap* swap) {
+    if (what.convertMirrors && !ConvMirrorWarnDlg()) return false;
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    std::optional<Progress> progress;
+    if (measures.size() > 1) progress.emplace(region, int32_t(measures.size()));
+    const SSEntryTransfer transfer;
+    int16_t next_to_space = 0;
+    for (const int16_t measure : measures) {
+        if (progress && !progress->step(0, measure)) return false;
+        TMXREGION in_measure;
+        IntersectOrvenaRegion(in_measure, region, measure);
+        edit_entries(in_measure, what);
+        if (what.spacing && measure >= next_to_space) next_to_space = space(in_measure, *what.spacing);
+        if (swap) swap_LAYERS(in_measure, *swap);
+    }
+    if (what.checkTies && !check_ties(region)) return false;
+    update_hyphens(region);
+    return true;
+}
+
+bool MMEditErase(const TMXREGION& region, const MMMem& what, int32_t undo_name, bool close_gap) {
+    CancellableEdit edit(undo_name);
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    Progress progress(region, int32_t(measures.size()));
+    DeleteSelectedInstMeasDetails(region, what.staffItems);
+    if (IsStackSelection(region))
+        for (const int16_t measure : measures) DeletePartialOthers(what.measureItems, measure);
+    else if (what.measureItems.has(kTempoItem))
+        DeleteTempoChanges(region);
+    if (!what.entryAction.active)
+        del_eEdetail(region, what.entryItems);
+    else if (!DeleteGFHOLD(region, Reach::kSelection, close_gap ? Gap::kClosed : Gap::kRests, &progress))
+        return false;
+    if (what.clearStaffStyles) ClearStaffStylesFromRegion(region);
+    update_hyphens(region);
+    edit.end();
+    return true;
+}

@@ -1,0 +1,163 @@
+#include "app/tools/regions/mass_edit_commands.h"
+
+#include <algorithm>
+
+#include "app/editing/clearing.h"
+#include "app/editing/current_region.h"
+#include "app/editing/item_switches.h"
+#include "app/editing/layer_swap.h"
+#include "app/editing/measures.h"
+#include "app/editing/region_pass.h"
+#include "app/editing/rests.h"
+#include "app/settings/count_dialogs.h"
+#include "app/settings/fit_music_dialog.h"
+#include "app/settings/layer_dialog.h"
+#include "app/settings/transpose_dialog.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_view.h"
+#include "app/shell/tool_asks.h"
+#include "app/tools/regions/edit_select_tool.h"
+#include "app/tools/selection_table.h"
+#include "engine/layout/even_systems.h"
+#include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
+#include "engine/score/measure.h"
+#include "engine/store/option_variables.h"
+#include "engine/utility/message_box.h"
+
+namespace {
+
+using platform::text_id;
+constexpr int32_t kUndoNameNoteSpacing = text_id(2200, 3), kUndoNameTranspose = text_id(2200, 4),
+                  kUndoNameTransposeChromatically = text_id(2200, 5), kUndoNameClear = text_id(2200, 11),
+                  kUndoNameLayers = text_id(2200, 19), kUndoNameFitMeasures = text_id(2200, 23),
+                  kUndoNameFillWithRests = text_id(2200, 42);
+constexpr int32_t kNoRoomForMeasures = text_id(10247, 20);
+
+void show_result() {
+    UpdateForTimeChange(false);
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+enum class Spacing { kAutomatic, kLeft };
+
+// One step in which `change` works on each run of neighbouring staves, and says whether all went well.
+bool edit_region(const TMXREGION& region, int32_t undo_name,
+                 const std::function<bool(const TMXREGION&)>& change, Spacing spacing = Spacing::kAutomatic) {
+    if (region.IsOrvenaRegionEmpty()) return false;
+    const std::vector<TMXREGION> runs =
+        region == GetCurrentRegion(false) ? GetCurrentRegionRuns() : std::vector{region};
+    CancellableEdit edit(undo_name);
+    if (!std::ranges::all_of(runs, change)) return false;
+    if (spacing == Spacing::kAutomatic) ApplyAutomaticSpacing(region);
+    if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
+    if (edit.end()) show_result();
+    return true;
+}
+
+bool edit_selection(int32_t undo_name, const MMMem& what, const LayerSwap* swap = nullptr) {
+    return edit_region(
+        GetCurrentRegion(false), undo_name, [&](const TMXREGION& run) { return MMEditEdit(run, what, swap); },
+        what.spacing ? Spacing::kLeft : Spacing::kAutomatic);
+}
+
+// `before` 0: at the end.
+bool add_measures(int16_t count, int16_t before) {
+    if (!count) return false;
+    if (!AddMeasure(count, before)) {
+        TmxMessageBox(nullptr, kOkBox | kStopSign, kNoRoomForMeasures, kMostMeasures);
+        return false;
+    }
+    show_result();
+    return true;
+}
+
+void clear() { MMEditClear(GetCurrentRegion(false)); }
+
+void transpose() {
+    int16_t diatonic = 0, chromatic = 0;
+    bool keep_originals = false;
+    if (TransposeDialog(nullptr, diatonic, chromatic, &keep_originals))
+        TransposeSelection(diatonic, chromatic, keep_originals);
+}
+
+void move_layers() {
+    static LayerSwap swap;
+    if (MMLayerModDlg(swap)) edit_selection(kUndoNameLayers, {}, &swap);
+}
+
+void space_notes() {
+    MMMem what;
+    what.spacing = DefaultLayoutOptions;
+    what.spacing->layoutType = kNoteSpacing;
+    edit_selection(kUndoNameNoteSpacing, what);
+}
+
+void fill_with_rests() { edit_region(GetCurrentRegion(false), kUndoNameFillWithRests, FillRegionWithRests); }
+
+void fit_measures() {
+    const TMXREGION region = IsRegionSelected() ? GetCurrentRegion(false) : TMXREGION();
+    const std::optional<MeasureFit> fit = FitMusicDialog(region.start.measure, region.end.measure);
+    if (!fit) return;
+    Edit edit(kUndoNameFitMeasures);
+    FitMeasures(*fit);
+    UpdateLayout_RecalcMeasures();
+    edit.end();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+void space_systems() {
+    SpaceSystemsEvenly({.resetDistances = true});
+    SetTamsorScrollRange();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+void insert_measures() { MMEditInsMeas(GetCurrentRegion(false).start); }
+
+void delete_measures() {
+    if (!MMEditDeleteMeas(GetCurrentRegion(false))) return;
+    SelectTable().deselect();
+    ClearCurrentRegion();
+}
+
+bool all_voices_selected() { return IsRegionSelected() && !GetPartVoicingIsActive(); }
+bool pages_shown() { return DocumentInFront() && GetTmxView() == kPageView; }
+
+const Commands kCommands{
+    {.code = command("MECl"), .run = clear, .enabled = IsRegionSelected},
+    {.code = command("METr"), .run = transpose, .enabled = all_voices_selected},
+    {.code = command("MELa"), .run = move_layers, .enabled = all_voices_selected},
+    {.code = command("MSpN"), .run = space_notes, .enabled = IsRegionSelected},
+    {.code = command("MURs"), .run = fill_with_rests, .enabled = IsRegionSelected},
+    {.code = command("MRAd"), .run = MMEditAddMeas, .enabled = DocumentInFront},
+    {.code = command("MRIn"), .run = insert_measures, .enabled = IsRegionSelected},
+    {.code = command("MRDe"), .run = delete_measures, .enabled = IsRegionSelected},
+    {.code = command("MEFi"), .run = fit_measures, .enabled = pages_shown},
+    {.code = command("PgSS"), .run = space_systems, .enabled = pages_shown},
+};
+
+}  // namespace
+
+bool TransposeSelection(int16_t diatonic, int16_t chromatic, bool keep_originals) {
+    MMMem what;
+    what.entryAction = {
+        .active = true, .diatonic = diatonic, .chromatic = chromatic, .keepOriginals = keep_originals};
+    return edit_selection(diatonic ? kUndoNameTranspose : kUndoNameTransposeChromatically, what);
+}
+
+bool MMEditClear(const TMXREGION& region) {
+    return edit_region(region, kUndoNameClear,
+                       [](const TMXREGION& run) { return MMEraseRegion(run, Gap::kRests, true); });
+}
+
+bool MMEditDeleteMeas(const TMXREGION& region) {
+    if (region.IsOrvenaRegionEmpty() || !MMDeleteRegion(region)) return false;
+    show_result();
+    return true;
+}
+
+bool MMEditInsMeas(const TMXMUSICPOINT& before) {
+    return before.measure > 0 && add_measures(HowManyMeasDlg(), before.measure);
+}
+
+bool MMEditAddMeas() { return add_measures(AddMeasureDialog(), 0); }

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+// Spreads the systems of the current part's pages over their height.
+
+struct EvenSpacing {
+    int16_t firstPage = 1, lastPage = INT16_MAX;
+    int32_t fullness = 0;  // percent: pages that are fuller are spread
+    // Before, each page takes as many systems as it can; those that aren't spread get the usual distances.
+    bool resetDistances = false;
+};
+// One undoable step, or a piece of the caller's; whether it made one. Lays out before and after.
+bool SpaceSystemsEvenly(const EvenSpacing& how);
+
+// Made before measures come or go, it finds the pages that got or lost systems by that. The others keep their
+// distances.
+class ChangedPages {
+public:
+    ChangedPages();
+    // When the music is laid out again.
+    void space_evenly() const;
+
+private:
+    std::vector<int16_t> systems_;  // how many each page had
+};
