@@ -47,7 +47,10 @@ QPointer<QWidget> pressed;
 
 void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers) {
     post([widget = QPointer(widget_of(view)), type, place, modifiers] {
-        if (!widget || !reachable(*widget)) return;
+        if (!widget || !reachable(*widget)) {
+            pressed = nullptr;  // the press may have opened a dialog
+            return;
+        }
         const QPointF in_view(place.x, place.y);
         const bool moves = type == QEvent::MouseMove;
         const bool held = moves ? mouse_is_down() : type != QEvent::MouseButtonRelease;

@@ -7,6 +7,14 @@
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 
+DUNIT TamsorStaff(DUNIT top, DUNIT bottom, DUNIT left, DUNIT right) {
+    const GState& state = GState::CurGState;
+    const DUNIT top_line = bottom == 0 ? top : (top + bottom) / 2 - 2 * state.OVPUtoHUNIT_Y(kStaffSpace);
+    const ERECT box = state.EHRECTtoERECT({top_line, left, top_line, right});
+    DrawStaffLines(STAFFSPEC(), box.left, box.right, box.top);
+    return top_line;
+}
+
 void DrawStaffFrame(const EHRECT& place, uint16_t parts, DUNIT top_line, const EKeySig* key,
                     const TIMESIG* metre, int16_t percent) {
     const GrafGlobals at_origin;

@@ -40,7 +40,6 @@ Path Rounded(const Rect& r) {
 }
 
 Color InkOf(TMXTOOLID tool) {
-    if (!IsToolAllowedForCurrentVoicing(tool)) return look().line;
     if (IsClassic() && IsSimpleTool(tool)) {
         const Color layer = on_canvas(GetOrvenaItemColor(ECOLOR_ITEM(ECI_LAYER_1 + GetCurrentLayer())));
         if (layer != kBlack) return layer;
@@ -55,6 +54,7 @@ PaletteView::PaletteView(Palette palette, int columns) : palette_(std::move(pale
 }
 
 bool PaletteView::Shows(TMXTOOLID tool) const { return IsToolOffered(tool); }
+bool PaletteView::Allows(TMXTOOLID tool) const { return IsToolAllowedForCurrentVoicing(tool); }
 bool PaletteView::IsOn(TMXTOOLID tool) const { return IsToolShownAsOn(tool); }
 void PaletteView::Choose(TMXTOOLID tool, uint16_t modifiers, bool double_click) {
     ClickTool(tool, modifiers, double_click);
@@ -105,7 +105,7 @@ void PaletteView::paint(Canvas& canvas, const Rect&) {
 
 void PaletteView::PaintButton(Canvas& canvas, int cell) const {
     const ToolButton& button = shown_[cell];
-    const bool allowed = IsToolAllowedForCurrentVoicing(button.tool);
+    const bool allowed = Allows(button.tool);
     const bool on = allowed && IsOn(button.tool);
     const Path face = Rounded(Inset(Cell(cell), 1));
     if (on) canvas.fill(face, look().accent);
@@ -116,7 +116,9 @@ void PaletteView::PaintButton(Canvas& canvas, int cell) const {
     }
     if (cell == focused_) canvas.stroke(face, {.color = on ? look().text : look().accent, .width = 2});
     draw_icon(canvas, button.icon, Inset(Cell(cell), CellSize() / 8),
-              on ? look().on_accent : InkOf(button.tool));
+              on        ? look().on_accent
+              : allowed ? InkOf(button.tool)
+                        : look().line);
 }
 
 // ---- the mouse

@@ -34,6 +34,7 @@ public:
 protected:
     // The program's tools, unless a palette has a choice of its own.
     virtual bool Shows(TMXTOOLID tool) const;
+    virtual bool Allows(TMXTOOLID tool) const;  // else it is dim
     virtual bool IsOn(TMXTOOLID tool) const;
     virtual void Choose(TMXTOOLID tool, uint16_t modifiers, bool double_click);
     virtual void LeaveKeysToDocument();

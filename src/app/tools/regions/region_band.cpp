@@ -58,6 +58,8 @@ public:
     MeasDragSelector(MusicView& view, bool by_position, bool tap_tempo)
         : view_(view), by_position_(by_position), tap_tempo_(tap_tempo) {}
 
+    EHRECT last_band;
+
 private:
     static constexpr int kTickMilliseconds = 25;
     static constexpr int kTicksBeforeTurn = 20;  // at the end of a page
@@ -134,6 +136,7 @@ private:
         const std::optional<EHPOINT> anchor = Anchor();
         const EHRECT band = Between(anchor.value_or(DistantAnchor()), drag().current);
         band_.Show(RubberBand(band));
+        last_band = band;
 
         TMXREGION region;
         const bool touches = RectSelectMass(region, band, by_position_, tap_tempo_);
@@ -183,7 +186,11 @@ bool RectSelectMass(TMXREGION& region, const EHRECT& band, bool by_position, boo
     return true;
 }
 
-bool DragSelectRegion(EHPOINT start, bool by_position, bool tap_tempo) {
+bool DragSelectRegion(EHPOINT start, bool by_position, bool tap_tempo, EHRECT* band) {
     MusicView* view = GetCurrentMusicView();
-    return view && MeasDragSelector(*view, by_position, tap_tempo).TrackMouse(start);
+    if (!view) return false;
+    MeasDragSelector selector(*view, by_position, tap_tempo);
+    const bool dragged = selector.TrackMouse(start);
+    if (band) *band = selector.last_band;
+    return dragged;
 }

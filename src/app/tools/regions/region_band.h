@@ -13,4 +13,5 @@ bool RectSelectMass(TMXREGION& region, const EHRECT& band, bool by_position, boo
 
 // Selects what a rubber band touches, while it is dragged. At the edges of the view the music scrolls, and
 // pages turn. False when it was only a click: the selection is untouched then.
-bool DragSelectRegion(EHPOINT start, bool by_position, bool tap_tempo);
+// `band` receives where it lay in the view at the end.
+bool DragSelectRegion(EHPOINT start, bool by_position, bool tap_tempo, EHRECT* band = nullptr);

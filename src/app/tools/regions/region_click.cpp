@@ -108,7 +108,8 @@ bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop
     if (click.follows_mouse && drop) {
         const DragOutcome outcome = DragRegion(region, click.point, click.tap_tempo, *drop);
         if (outcome != DragOutcome::kOnlyClicked) return outcome == DragOutcome::kDropped;
-    } else if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo)) {
+    } else if (click.follows_mouse &&
+               DragSelectRegion(click.point, !click.shift, click.tap_tempo, click.band)) {
         return false;
     }
     if (command) Widen(region);
@@ -121,7 +122,8 @@ bool pair_imt_current(const RegionClick& click, RegionDrop* drop) {
     IMTRACKER cell;
     if (HitTestIMT(click.point, {.tapTempo = click.tap_tempo}, &cell) >= 0)
         return ClickCell(cell, click, drop);
-    if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo)) return false;
+    if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo, click.band))
+        return false;
     if (ptINST_imt(click.point, &cell, click.tap_tempo) >= 0 && cell.trackType != kAudioTrack)
         SelectStaff(cell, click.shift);
     else

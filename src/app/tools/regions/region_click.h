@@ -2,6 +2,7 @@
 
 #include "engine/records/points.h"
 
+struct EHRECT;
 struct RegionDrop;
 
 struct RegionClick {
@@ -9,6 +10,7 @@ struct RegionClick {
     bool shift = false, option = false;
     bool tap_tempo = false;     // that staff can be selected too
     bool follows_mouse = true;  // false: the button is no longer down
+    EHRECT* band = nullptr;     // receives the rubber band, if there is one
 };
 
 // What a press of the mouse does to the current region. In a measure it selects that, beside a staff the

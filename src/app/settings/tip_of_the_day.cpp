@@ -1,0 +1,12 @@
+#include "app/settings/tip_of_the_day.h"
+
+#include "app/shell/preferences.h"
+
+namespace {
+
+const Preferences kStored{
+    Preference(514, ShowTipsOnStartup),
+    Preference(516, TipFilePosition).wide().within(0, INT32_MAX),
+};
+
+}  // namespace

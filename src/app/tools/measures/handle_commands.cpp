@@ -1,0 +1,64 @@
+// Commands on the measures whose width handles are selected.
+
+#include <algorithm>
+#include <ranges>
+
+#include "app/editing/mass_edit.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_view.h"
+#include "app/tools/measures/measure_handles.h"
+#include "app/tools/regions/mass_edit_commands.h"
+#include "app/tools/selection_table.h"
+#include "engine/layout/update.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/staff_lists.h"
+#include "engine/store/option_variables.h"
+#include "engine/utility/texts.h"
+
+namespace {
+
+std::vector<int16_t> SelectedMeasures() {
+    std::vector<int16_t> measures;
+    for (const SELECTIONS& handle : SelectedHandles(MeasureHandle::kWidth))
+        measures.push_back(int16_t(handle.cmper1));
+    return measures;
+}
+
+bool HasMeasures() { return !SelectedMeasures().empty(); }
+bool HasRests() { return std::ranges::any_of(SelectedMeasures(), MULTIMEASREST::Exist); }
+
+// Other measures have come to stand under the selected numbers.
+void ForgetSelection() {
+    SelectTable().deselect();
+    SelectTable().sel_update();
+}
+
+void InsertMeasures() {
+    if (MMEditInsMeas({.measure = SelectedMeasures().front(), .odu = 0})) ForgetSelection();
+}
+
+// From the end, so that those still to go keep their numbers. A rest goes with all that it stands for.
+void DeleteMeasures() {
+    const std::vector<int16_t> measures = SelectedMeasures();
+    CancellableEdit edit(text_id(2200, 10));
+    for (const int16_t measure : measures | std::views::reverse)
+        if (!MMEditDeleteMeas(MakeStackRegion(kScoreStaves, measure, LastMeasureShownWith(measure)))) return;
+    edit.end();
+    ForgetSelection();
+}
+
+void BreakRests() {
+    Edit edit(text_id(2200, 43), TTID_Measure);
+    for (const int16_t measure : SelectedMeasures()) DeleteMultiMeasureRests(measure, measure);
+    recalc(curIUpage, GetPageScrollVal(), false, -1, true);
+    edit.end();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+const Commands kCommands{
+    {.code = command("xMsI"), .run = InsertMeasures, .enabled = HasMeasures},
+    {.code = command("xMsX"), .run = DeleteMeasures, .enabled = HasMeasures},
+    {.code = command("xMsB"), .run = BreakRests, .enabled = HasRests},
+};
+
+}  // namespace
