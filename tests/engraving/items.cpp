@@ -2,44 +2,52 @@
 
 #include <string>
 
+#include "drawn_score.h"
 #include "engine/engraving/items/chord_tones.h"
 #include "engine/engraving/items/fretboards.h"
-#include "engine/graphics/bounds.h"
-#include "engine/reports/cell.h"
-#include "engine/reports/page.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/frame_hits.h"
 #include "engine/score/baselines.h"
 #include "engine/score/chords.h"
+#include "engine/score/frame.h"
 #include "engine/score/key.h"
 #include "engine/score/lyrics.h"
 #include "engine/store/details.h"
 #include "engine/store/option_variables.h"
-#include "support/score_picture.h"
-#include "support/score_text.h"
 
 namespace {
 
-struct Drawn {
-    explicit Drawn(const std::string& text) : score(text) {
-        support::space_music();
-        draw();
+TEST(FrameHits, AreTheEntryAtAPlaceOrTheNextOneToTheRight) {
+    const DrawnScore drawn("4/4\ntreble: 4c5 4d5 2e5 {4f4 4g4}");
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, 1, 0);
+    for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+        TENTRY& entry = *frame.entry(i);
+        entry.hpos = to_ovpu(FindEntryReport(1, 1, entry.entnum)->bounds.left);
+        entry.stemReversalLine = drawn.cell().topLine - 2 * kStaffSpace;
     }
-    void draw() { support::draw_page(page, 1, 100, "items"); }
-    const IMTRACKER& cell() const { return page.cells[0].cell; }
-    const ENTREPORT& entry(int index) const { return page.cells[0].entries[index]; }
-    template <class Report>
-    ERECT item(int of_entry, int index = 0) const {
-        return GetRectOVPU(entry(of_entry).attached.list<Report>()[index].bounds);
-    }
-    ERECT notes(int index) const { return GetRectOVPU(entry(index).bounds); }
-
-    support::Score score;
-    EPage page;
-};
-
-double centre(const ERECT& r) { return double(r.left + r.right) / 2; }
+    const support::Drawing window(1, 1);
+    const struct {
+        int16_t beside;
+        OVPU x, y;
+        int16_t entry;
+        bool exact;
+    } cases[] = {
+        {1, 10, 0, 1, true},   {1, -20, 0, 1, false}, {2, 10, -12, 2, true},
+        {2, 10, -84, 3, true}, {4, 10, 0, 4, true},   {4, 60, 0, -1, false},
+    };
+    for (const auto& c : cases)
+        for (const bool use_reports : {false, true}) {
+            const FrameHit hit = HitTestTGF(
+                frame, page_to_device({frame.entry(c.beside)->hpos + c.x, drawn.cell().topLine + c.y}),
+                use_reports);
+            EXPECT_EQ(std::pair(hit.entry, hit.exact), std::pair(c.entry, c.exact))
+                << &c - cases << use_reports;
+        }
+}
 
 TEST(Articulations, StandAtTheHeadsInASpaceOrOutsideTheStaff) {
-    const Drawn drawn("4/4 |\ntreble: 4g4. 4d5. 4a4> 4c5U |");
+    const DrawnScore drawn("4/4 |\ntreble: 4g4. 4d5. 4a4> 4c5U |");
     const auto sign = [&](int entry) { return drawn.item<Articulation_Object>(entry); };
     EXPECT_LT(sign(0).top, drawn.notes(0).bottom);
     EXPECT_GT(sign(1).bottom, drawn.notes(1).top);
@@ -49,7 +57,7 @@ TEST(Articulations, StandAtTheHeadsInASpaceOrOutsideTheStaff) {
 }
 
 TEST(Lyrics, StandUnderTheirNotesOnLinesThatAddUp) {
-    Drawn drawn("4/4 |\ntreble: 2g4 2d5 |\n  verse 1: streng- thened\n  verse 2: I am");
+    DrawnScore drawn("4/4 |\ntreble: 2g4 2d5 |\n  verse 1: streng- thened\n  verse 2: I am");
     const auto syllable = [&](int entry, int verse) { return drawn.item<Lyric_Object>(entry, verse); };
     EXPECT_NEAR(centre(syllable(1, 0)), centre(drawn.notes(1)), 3);
     EXPECT_NEAR(centre(syllable(1, 1)), centre(drawn.notes(1)), 3);
@@ -86,7 +94,7 @@ TEST(ChordSymbols, AreSpelledForKeyAndCapo) {
 }
 
 TEST(ChordSymbols, StandAboveTheStaffWithoutTouching) {
-    const Drawn drawn("2/4 |\ntreble: 8g4[F#m7/A] 8g4[Bbmaj7] 4d5[C] |");
+    const DrawnScore drawn("2/4 |\ntreble: 8g4[F#m7/A] 8g4[Bbmaj7] 4d5[C] |");
     const auto symbol = [&](int entry) { return drawn.item<Chord_Object>(entry); };
     EXPECT_GT(symbol(0).bottom, drawn.cell().topLine);
     EXPECT_LT(symbol(0).right, symbol(1).left);

@@ -6,6 +6,8 @@
 #include <stdexcept>
 
 #include "engine/engraving/expressions/tempo_marks.h"
+#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/document_fonts.h"
 #include "engine/graphics/typed_text.h"
 #include "engine/score/composite_metre.h"
 #include "engine/score/fretted_instruments.h"
@@ -209,6 +211,7 @@ void read_tablature(In& in) {
 
 void read_tempo(In& in) {
     const int16_t measure = read_number(in), beat = read_number(in);
+    if (!ExistOrvenaFont(OrvenaFonts[kFontExpressions].id)) SetupTamsorFonts();  // its text names the font
     SetTempoMark(measure, 0, "", ODU(beat), read_number(in));
 }
 

@@ -1,15 +1,17 @@
 #include "engine/engraving/lyric_lines.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <tuple>
 
 #include "engine/engraving/wanted_lyric_lines.h"
-#include "engine/records/staff_lists.h"
 #include "engine/score/asks.h"
 #include "engine/score/lyrics.h"
+#include "engine/score/regions.h"
 #include "engine/score/smart_shape_marks.h"
-#include "engine/score/staff_slots.h"
+#include "engine/store/current_document.h"
+#include "engine/store/keys.h"
 #include "engine/store/option_variables.h"
 
 namespace {
@@ -26,20 +28,17 @@ using LineKey = decltype(key_of(std::declval<LyricLine>()));
 using SyllableKey = std::tuple<int32_t, int16_t, int16_t>;
 SyllableKey syllable_at(const SS_LYRIC_ENDPT& end) { return {end.entry, end.tag, end.lyric}; }
 
+// Or lines that have lost their syllables.
 bool has_lyrics() {
-    for (const int16_t tag : {kVerseTag, kChorusTag, kSectionTag}) {
-        int32_t entry = 0;
-        if (int16_t inci = 0; LYRDATA::SweepLyricData(tag, entry, inci)) return true;
-    }
-    return false;
+    return std::ranges::any_of(
+        std::initializer_list<int16_t>{kVerseTag, kChorusTag, kSectionTag, kSmartShapeLyricMarkTag},
+        [](int16_t tag) { return eDetailKey().SweepEntryDetails(tag); });
 }
 
 std::vector<LyricLine> wanted_on(int16_t staff) {
     std::vector<LyricLine> lines;
-    if (!has_lyrics()) return lines;
-    for (const INSTUSED& slot : IULIST(kScoreStaves)) {
-        if (slot.GetIUTrackType() != kStaffTrack || (staff && slot.staff != staff)) continue;
-        const std::vector<LyricLine> more = WantedLyricLines(slot.staff);
+    for (const int16_t one : staff ? std::vector{staff} : AllStaves()) {
+        const std::vector<LyricLine> more = WantedLyricLines(one);
         lines.insert(lines.end(), more.begin(), more.end());
     }
     return lines;
@@ -111,7 +110,8 @@ private:
 }  // namespace
 
 bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force) {
-    if (!force && !AutoUpdateSmartLyricShapes) return false;
+    if ((!force && !AutoUpdateSmartLyricShapes) || !has_lyrics()) return false;
+    const StCurrentPart score(0);  // all parts share the lines, and one may show only some of the notes
     HyphenWextBuilder builder(extensions, hyphens, staff);
     for (const LyricLine& line : wanted_on(staff))
         if (line.kind == kLyricHyphenShape ? hyphens && UseSmartHyphens
@@ -126,6 +126,7 @@ bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff
 
 void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
     extensions = hyphens = false;
+    if (!has_lyrics()) return;
     for (const LyricLine& line : wanted_on(kAllStaves))
         (line.kind == kLyricHyphenShape ? hyphens : extensions) = true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "engine/records/bits.h"
@@ -176,7 +177,10 @@ struct TextExprDef : ExpressionDefinition {
 // Data that go out when an expression plays: how many of the words count, then the words.
 struct PLAYDUMP {
     static constexpr int kMostValues = 5;
-    int16_t words[6] = {};
+    int16_t words[1 + kMostValues] = {};
+
+    // A file can say anything in the first word.
+    int16_t count() const { return std::clamp<int16_t>(words[0], 0, kMostValues); }
     bool operator==(const PLAYDUMP&) const = default;
 };
 static_assert(sizeof(PLAYDUMP) == 12);

@@ -86,5 +86,9 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
         return;
     }
     ApplyEnharmonicSpelling(EKeySig(staff, measure));
-    if (update_hyphens) UpdateLyricHyphens(staff, measure);
+    if (!update_hyphens) return;
+    UpdateLyricHyphens(staff, measure);
+    // Saved once more, the frame would take back what that did to the stored entries.
+    for (int16_t i = 0; i < CountEntries(); ++i)
+        set_bits(entry(i)->flags2, kHasSmartShapes, (HENTRY(entry(i)->entnum).flags2 & kHasSmartShapes) != 0);
 }

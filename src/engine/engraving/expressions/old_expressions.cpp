@@ -18,12 +18,6 @@ void set_playback(ExpressionDefinition& definition, const int16_t (&values)[3], 
     definition.exprFlags = flags;
 }
 
-std::string with_carets_doubled(std::string_view text) {
-    std::string result;
-    for (const char c : text) result.append(c == '^' ? 2 : 1, c);
-    return result;
-}
-
 // What stands in brackets becomes hidden text. A backslash makes a bracket an ordinary character.
 std::string with_brackets_hidden(std::string_view text, uint16_t effects) {
     std::string result;

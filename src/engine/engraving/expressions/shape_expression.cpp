@@ -4,6 +4,7 @@
 
 #include "engine/engraving/asks.h"
 #include "engine/engraving/brackets.h"
+#include "engine/graphics/bounds.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/shape_records.h"
@@ -57,7 +58,10 @@ void ShapeExprDef::DrawShapeExpression(int16_t staff, OVPU x, OVPU y, HORZ_EXPR_
     state.SetOrvenaScaling(wide, high, true);
     if (wide) x = scaled(x, high, wide);
     if (justify != kExprLeft) {
+        EOBJDATA apart;  // or the expression's bounds would reach to the page's corner
+        apart.StartOrvenaObject(kObjectShape);
         path->ProcessPath(0, 0, false);
+        apart.EndOrvenaObject(false);
         x -= justified(path->GetPathWidth(), justify);
     }
     path->ProcessPath(x, y, true);

@@ -84,6 +84,7 @@ void ExpressionKind::ClearManualPosIfDifferent(const ExpressionDefinition& befor
 void ExpressionExtras::load_extras(const ExpressionKind& kind, int16_t from) {
     SetDescription(LoadStringFromOthers(kind.definition, uint16_t(from), kDescriptionInci));
     LoadOther(kind.playback, uint16_t(from), 0, &playData);
+    playData.words[0] = playData.count();
 }
 
 void ExpressionExtras::save_extras(const ExpressionKind& kind, int16_t to) const {
@@ -93,7 +94,6 @@ void ExpressionExtras::save_extras(const ExpressionKind& kind, int16_t to) const
 }
 
 bool ExpressionExtras::has_extras_of(const ExpressionExtras& other) const {
-    const int values = std::clamp<int>(playData.words[0], 0, PLAYDUMP::kMostValues);
     return description_ == other.description_ &&
-           std::equal(playData.words, playData.words + 1 + values, other.playData.words);
+           std::equal(playData.words, playData.words + 1 + playData.count(), other.playData.words);
 }

@@ -31,13 +31,6 @@ std::string metronome_text(ODU beat) {
            CreateEfxFormatString(font.effects) + " = ^value()";
 }
 
-std::string literal(std::string_view text) {
-    std::string result;
-    for (const char c : ToDocumentText(text, OrvenaFonts[kFontExpressions].id))
-        result.append(c == '^' ? 2 : 1, c);
-    return result;
-}
-
 // The number of an equal one that the document has, or of a new one.
 int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm) {
     TextExpression mark;
@@ -45,7 +38,9 @@ int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm) {
         {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
     mark.exprFlags |= kTextBreaksRests;
     mark.measVertRef = kFromUpperBaseline;
-    mark.SetText(OrvenaFonts[kFontExpressions], text.empty() ? metronome_text(beat) : literal(text));
+    const ORVENAFONT& font = OrvenaFonts[kFontExpressions];
+    mark.SetText(font,
+                 text.empty() ? metronome_text(beat) : with_carets_doubled(ToDocumentText(text, font.id)));
     mark.SaveTextExpression(TextExprDef::GetNewTextExpressionCmper());
 
     TextExpression other;

@@ -9,6 +9,12 @@
 #include "engine/store/others.h"
 #include "engine/text/caret_text.h"
 
+std::string with_carets_doubled(std::string_view text) {
+    std::string result;
+    for (const char c : text) result.append(c == '^' ? 2 : 1, c);
+    return result;
+}
+
 // ---- loading and saving
 
 TextExpression::TextExpression() {

@@ -5,6 +5,9 @@
 #include "engine/score/enclosure.h"
 #include "engine/text/formatted_text.h"
 
+// Plain words as a text with commands holds them.
+std::string with_carets_doubled(std::string_view text);
+
 // A text expression with all that belongs to it. Its text is laid out at the scaling in force when it loads.
 class TextExpression : public TextExprDef, public ExpressionExtras {
 public:

@@ -15,7 +15,6 @@ namespace engraving {
 namespace {
 
 constexpr int32_t kFullBend = text_id(304, 72);
-constexpr auto kFontFullBends = EFONTIDX(40);
 constexpr int kWholeSpan = 2048;  // in control points
 
 // The size of a bend, over its tip. 0 semitones stand for a quarter tone.

@@ -1,0 +1,143 @@
+#include "engine/engraving/lyric_lines.h"
+
+#include <gmock/gmock.h>
+
+#include "drawn_score.h"
+#include "engine/engraving/wanted_lyric_lines.h"
+#include "engine/records/staff_lists.h"
+#include "engine/score/frame.h"
+#include "engine/score/lyrics.h"
+#include "engine/score/staff_slots.h"
+#include "engine/store/edits.h"
+#include "engine/store/option_variables.h"
+#include "engine/store/part_definition.h"
+#include "engine/store/undo_commands.h"
+#include "support/records.h"
+
+namespace {
+
+constexpr int32_t kSomeEdit = 0;
+
+TGRAF frame_of(int16_t measure) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, measure, 0);
+    return frame;
+}
+
+// "1.1-1.2" is a hyphen from the first entry of measure 1 to the second, "1.2_2.1" an extension.
+std::string lines() {
+    const auto place = [](const SSENDPT& end) {
+        return std::to_string(end.measure) + '.' +
+               std::to_string(frame_of(end.measure).SearchTGF(end.position) + 1);
+    };
+    std::multiset<std::string> found;
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);)
+        if (const SMARTSHAPE shape(number); shape.endLyric != kWordIsNotHeld)
+            found.insert(place(shape.start.point) + (shape.preset() == kLyricHyphenShape ? '-' : '_') +
+                         place(shape.end.point));
+    std::string text;
+    for (const std::string& line : found) text += (text.empty() ? "" : " ") + line;
+    return text;
+}
+
+TEST(LyricLines, RunToTheNextSyllableOrToTheLastNoteOfAWord) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"4c5 4d5 2e5\nverse 1: a- men so", "1.1-1.2"},
+        {"4c5 4r 2e5 | | 1c5\nverse 1: a- _ men", "1.1-3.1"},
+        {"4c5 4d5 2e5\nverse 1: a-", ""},
+        {"4c5 4d5 4e5 g8g5 4f5\nverse 1: ah _ _ so", "1.1_1.3"},
+        {"4c5 4d5 4r 4f5\nverse 1: ah", "1.1_1.2"},
+        {"2c5 2d5 | | 1c5\nverse 1: ah", "1.1_1.2"},
+        {"2c5 2d5 | 1c5 | 1c5\nverse 1: ah\nverse 2: oh _ no- ah", "1.1_1.2 1.1_3.1 2.1-3.1"},
+    };
+    for (const auto& [music, expected] : kCases) {
+        const support::Score score(std::string("4/4 | |\ntreble: ") + music);
+        EXPECT_EQ(lines(), expected) << music;
+        EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true)) << music;
+    }
+}
+
+TEST(LyricLines, FollowAnEditAndAreUndoneWithIt) {
+    const support::Score score("4/4 |\ntreble: 4c5 4d5 4e5 4f5 | 2g5 2a5\nverse 1: a- men _ _ _ so");
+    const std::string before = support::all_records();
+    const auto after = [&](auto change) {
+        Edit edit(kSomeEdit);
+        TGRAF frame = frame_of(1);
+        change(frame);
+        frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, true, false);
+        frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, true, false);  // its flags are still true
+        edit.end();
+        const std::string changed = lines() + support::lost_records();
+        EXPECT_TRUE(TamsorUndo());
+        EXPECT_EQ(support::all_records(), before);
+        return changed;
+    };
+    EXPECT_EQ(lines(), "1.1-1.2 1.2_2.1");
+    EXPECT_EQ(after([](TGRAF& frame) { frame.entry(3)->flags &= ~kNoteEntry, frame.entry(3)->numNotes = 0; }),
+              "1.1-1.2 1.2_1.3");
+    EXPECT_EQ(after([](TGRAF& frame) { frame.DeleteTGFEntry(1, true, true, true); }), "1.1-2.2");
+    EXPECT_EQ(after([](TGRAF& frame) {
+                  int32_t entry = 0;
+                  for (int16_t inci = 0; LYRDATA::SweepLyricData(kVerseTag, entry, inci); entry = inci = 0) {
+                      LYRDATA::DeleteLyricData(kVerseTag, entry, inci);
+                      HENTRY sung(entry);
+                      sung.flags &= ~kHasLyrics;
+                      sung.SaveEntry();
+                  }
+                  frame = frame_of(1);
+              }),
+              "");
+}
+
+TEST(LyricLines, PlacedByHandStayAndGetNoSecondOne) {
+    const support::Score score("4/4\ntreble: 4c5 4d5 4e5 4f5\nverse 1: ah");
+    SMARTSHAPE line(1);
+    line.end.adjustment.x = 20;
+    line.Save();
+    TGRAF frame = frame_of(1);
+    frame.entry(2)->flags &= ~kNoteEntry, frame.entry(2)->numNotes = 0;
+    frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, true, false);
+    EXPECT_EQ(lines(), "1.1_1.4");
+}
+
+TEST(LyricLines, StayWhenAPartWithoutTheirStaffIsEdited) {
+    const support::Score score("4/4\ntreble: 2c5 2d5\nverse 1: a- men\nbass: 1c3");
+    KCPartDefinition().SavePartDefinition(1);
+    const StCurrentPart part(1);
+    INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
+    EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
+    EXPECT_EQ(lines(), "1.1-1.2");
+}
+
+TEST(LyricLines, GoOnInTheNextSystemOnTheLineOfTheirVerse) {
+    DrawnScore drawn(
+        "4/4 | | | | |\ntreble: 2c5 2d5 | 2e5 2d5 | 2c5 2d5 | 2e5 2d5 | 2c5 2.d5 | 1c5\n"
+        "verse 1: Glo- _ _ _ _ _ _ _ _ ri- a\nverse 2: Sing _ _ _ _ _ _ _ _ _ on\n"
+        "verse 3: Hal- le- lu- _ jah, a- _ _ men _ now\nbreak 3\nbreak 5");
+    drawn.draw_enlarged("lyric-lines");
+    const auto pieces = [&](int16_t verse, int entry, int16_t measure) {
+        std::vector<ERECT> found;
+        for (const auto& report : drawn.page.spanning.list<Lyric_Att_Smartshape_Object>())
+            if (report.start.lyric == verse && report.start.entry == drawn.entry(entry, measure).entnum &&
+                !IsEmpty(report.bounds))
+                found.push_back(GetRectOVPU(report.bounds));
+        return found;
+    };
+    const auto syllable = [&](int entry, int index, int16_t measure) {
+        return drawn.item<Lyric_Object>(entry, index, measure);
+    };
+    const std::vector<ERECT> hyphens = pieces(1, 0, 1), extension = pieces(2, 0, 1);
+    ASSERT_EQ(hyphens.size(), 3u);
+    ASSERT_EQ(extension.size(), 3u);
+    EXPECT_GT(hyphens[0].left, syllable(0, 0, 1).right);
+    EXPECT_LT(hyphens[2].right, syllable(1, 0, 5).left);
+    EXPECT_NEAR(double(extension[0].left), double(syllable(0, 1, 1).right), 8);
+    EXPECT_NEAR(double(extension[2].right), double(drawn.notes(1, 5).right), 30);
+    for (const int16_t system : {1, 2})
+        for (const auto& line : {hyphens, extension})
+            EXPECT_EQ(line[size_t(system)].top - drawn.measure(int16_t(1 + 2 * system)).cell.topLine,
+                      line[0].top - drawn.cell().topLine);
+    EXPECT_EQ(pieces(3, 0, 2).size(), 1u) << "no hyphen before a system's first syllable";
+}
+
+}  // namespace
