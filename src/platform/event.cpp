@@ -301,6 +301,8 @@ EventAtHand::~EventAtHand() { at_hand = before_; }
 
 uint32_t ticks() { return to_ticks(milliseconds()); }
 
+uint32_t double_click_ticks() { return to_ticks(QApplication::doubleClickInterval()); }
+
 uint16_t held_modifiers() { return held.modifiers; }
 bool mouse_is_down() { return held.button; }
 bool key_is_held(uint16_t key) { return std::ranges::count(held.keys, key, &HeldKey::key) != 0; }

@@ -100,6 +100,8 @@ struct Event {
 
 // Time since the program started, in 1/60 s.
 uint32_t ticks();
+// How quickly a second click must follow, in the same unit.
+uint32_t double_click_ticks();
 
 // What is held down as of the latest event.
 uint16_t held_modifiers();

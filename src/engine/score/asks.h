@@ -55,7 +55,7 @@ bool ExecShapesPlayAlike(int16_t a, int16_t b);
 
 // ---- app/tools
 
-// Moves the caret of note entry in the measure of the selected entry.
+// Tells note entry where the selected entry ends: its caret goes there next.
 void SetSimpleEntryCaret(ODU position);
 // Whether what is hidden is to be seen, in grey.
 bool GetShowHiddenEntries();

@@ -136,6 +136,10 @@ const DOCUNDOINFO* UndoTransactionList::find(uint32_t id) const {
     return id && step < steps_.size() && steps_[step].info.id == id ? &steps_[step].info : nullptr;
 }
 
+void UndoTransactionList::set_tool_data(uint32_t id, std::vector<uint8_t> data) {
+    if (find(id)) steps_[place(id)].info.tool_data = std::move(data);
+}
+
 bool UndoTransactionList::IsUndoTransactionEmpty(uint32_t id) const {
     if (open_ && open_->info.id == id) return open_->changes.size() == 0;
     return !find(id) || steps_[place(id)].changes.size() == 0;

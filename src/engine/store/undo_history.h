@@ -68,6 +68,7 @@ public:
     int CountUndoTransactions(uint32_t up_to) const;
     bool IsUndoTransactionEmpty(uint32_t id) const;
     const DOCUNDOINFO* find(uint32_t id) const;
+    void set_tool_data(uint32_t id, std::vector<uint8_t> data);
 
     // Folds the steps after `first`, up to `last`, into `first`.
     void MergeUndoTransactions(uint32_t first, uint32_t last, int32_t name_id);

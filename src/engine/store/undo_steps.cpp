@@ -43,6 +43,11 @@ bool IsUndoTransactionEmpty(uint32_t id) {
     return !store || store->history.IsUndoTransactionEmpty(id);
 }
 
+void SetUndoToolData(uint32_t id, const void* data, size_t size) {
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    if (eDocRec* store = FindCurrentStore()) store->history.set_tool_data(id, {bytes, bytes + size});
+}
+
 void MergeUndoTransactions(uint32_t first, uint32_t last, int32_t undo_name) {
     if (eDocRec* store = FindCurrentStore()) store->history.MergeUndoTransactions(first, last, undo_name);
 }

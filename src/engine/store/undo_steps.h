@@ -19,6 +19,8 @@ uint32_t GetNextTransactionID(uint32_t id, bool with_system);
 uint32_t GetPrevTransactionID(uint32_t id, bool with_system);
 uint32_t GetLastTransactionID();
 bool IsUndoTransactionEmpty(uint32_t id);
+// What the tool that made a step wants to know again, when it knows that only afterwards.
+void SetUndoToolData(uint32_t id, const void* data, size_t size);
 
 // Folds the steps after `first`, up to `last`, into `first`, under a new name.
 void MergeUndoTransactions(uint32_t first, uint32_t last, int32_t undo_name);

@@ -126,7 +126,8 @@ void MusicView::DoBookmark(const BOOKMARK& bookmark) {
     constexpr OVPU kAboveStaff = 96;
     if (bookmark.viewKind != kPageView && bookmark.viewKind != kScrollingView) return;
     const StWindowFocus focus(window_);
-    const TMXVIEW kind_before = kind_;
+    // Beforehand: wherever the tool scrolls for it, the bookmark has the last word.
+    if (active_ && kind_ != bookmark.viewKind) CurrentTool().DoChangeView(bookmark.viewKind);
     const bool across = bookmark.positionFlags & BOOKMARK::kSetsHorizontal;
     const bool down = bookmark.positionFlags & BOOKMARK::kSetsVertical;
     {
@@ -148,5 +149,4 @@ void MusicView::DoBookmark(const BOOKMARK& bookmark) {
         }
         page_cache();
     }
-    if (active_ && kind_ != kind_before) CurrentTool().DoChangeView(kind_);
 }

@@ -1,0 +1,90 @@
+// On which line or space the caret stands, and which pitch that is.
+#include <algorithm>
+#include <utility>
+
+#include "app/shell/music_globals.h"
+#include "app/tools/simple_entry/accidentals.h"
+#include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/clefs.h"
+#include "engine/score/fretted_instruments.h"
+#include "engine/score/percussion.h"
+#include "engine/score/pitch.h"
+#include "engine/score/staff.h"
+#include "engine/store/option_variables.h"
+
+namespace {
+
+constexpr int kHighestPosition = -20, kLowestPosition = 30;
+constexpr int kLetters = 7;
+constexpr int kHighestKey = 127;
+
+STAFFSPEC StaffAt(const KCEntryCursor& caret) { return {caret.inst(), caret.meas(), caret.odu()}; }
+
+int BottomString(const STAFFSPEC& staff) { return std::max(2 * staff.CountStaffLines() - 2, 0); }
+
+int StepFromMiddleC(const KCEntryCursor& caret, const STAFFSPEC& staff) {
+    const int16_t clef = GetTransposedClef(caret.inst(), caret.meas(), caret.odu(), nullptr, &staff);
+    const bool has_pitch = !staff.is_percussion() && clef >= 0 && clef < kClefs;
+    return -(has_pitch ? ClefChart[clef] : StdClefChart[kTrebleClef]).middleC - caret.staffPos();
+}
+
+WrittenPitch PitchOnString(const STAFFSPEC& staff, const EKeySig& key, int position, int fret) {
+    const KCFretInst instrument(uint16_t(staff.fretInstrument));
+    WrittenPitch pitch;
+    pitch.string = int16_t(std::max(std::min(position / 2 + 1, int(instrument.GetNumStrings())), 1));
+    const auto played = int16_t((fret < 0 ? staff.tab_default_fret() : fret) + staff.tab_capo());
+    const int key_number = instrument.GetStringPitch(pitch.string) + instrument.FretToPitchOffset(played);
+    pitch.step = key.ConvertMIDIKeyNumberToNoteTCD(std::clamp(key_number, 0, kHighestKey), &pitch.alteration);
+    return pitch;
+}
+
+}  // namespace
+
+void KCEntryCursor::SetStaffPos(int position) {
+    const STAFFSPEC staff = StaffAt(*this);
+    gToolPlaces.caretValue =
+        int16_t(staff.is_tablature() ? std::clamp(position, 0, BottomString(staff)) / 2 * 2
+                                     : std::clamp(position, kHighestPosition, kLowestPosition));
+    Update();
+}
+
+// On tablature it goes round, from string to string.
+void KCEntryCursor::AdjustCaretPitch(int steps_up) {
+    int position = staffPos() - steps_up;
+    if (const STAFFSPEC staff = StaffAt(*this); staff.is_tablature()) {
+        if (position < 0)
+            position = BottomString(staff);
+        else if (position > BottomString(staff))
+            position = 0;
+        else if (position % 2)
+            position += steps_up > 0 ? -1 : 1;
+    }
+    SetStaffPos(position);
+}
+
+void KCEntryCursor::SetCaretTabString(int string) {
+    if (StaffAt(*this).is_tablature()) SetStaffPos(2 * string - 2);
+}
+
+void KCEntryCursor::SetCaretPitch(int letter) {
+    int up = ((letter - StepFromMiddleC(*this, StaffAt(*this))) % kLetters + kLetters) % kLetters;
+    if (up > kLetters / 2) up -= kLetters;
+    // At the ends of the range the octave gives way, never the letter.
+    if (staffPos() - up < kHighestPosition) up -= kLetters;
+    if (staffPos() - up > kLowestPosition) up += kLetters;
+    SetStaffPos(staffPos() - up);
+}
+
+WrittenPitch KCEntryCursor::GetCaretPitch() {
+    const STAFFSPEC staff = StaffAt(*this);
+    const EKeySig key(GetKeySig(inst(), meas(), true, nullptr, nullptr, &staff));
+    if (staff.is_tablature()) return PitchOnString(staff, key, staffPos(), std::exchange(fret, -1));
+
+    const auto step = int16_t(StepFromMiddleC(*this, staff) - key.tonic_offset());
+    if (staff.is_percussion() || !gSimpleToolState.GetDoTask(kAccidentalModes)) return {step};
+    const StPercussion pitched(false);
+    ENOTE note{pitch_code(step, 0), kNoteInUse};
+    DoSimpleEntryAccidentalTask(note, gSimpleToolState.modeFlags, key, FETCH_TCD_PARAMS(), nullptr);
+    return {step, int16_t(pitch_alteration(note.tcd))};
+}

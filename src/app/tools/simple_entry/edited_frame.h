@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/tools/simple_entry/caret.h"
+#include "engine/score/frame.h"
+#include "engine/score/key.h"
+#include "engine/score/staff.h"
+#include "engine/score/time_signature.h"
+
+// A 128th. What is left of an entry and is shorter than this is dropped.
+inline constexpr ODU kShortestEntry = 32;
+
+// The music of one staff and measure in the current layer, loaded to be changed by simple entry. Its pitches
+// are the stored ones.
+class EditedFrame : public TGRAF {
+public:
+    EditedFrame(int16_t staff, int16_t measure);
+
+    const int16_t staff, measure;
+    const STAFFSPEC definition;  // at the measure's start
+    const TIMESIG metre;
+    const EKeySig key;          // of the stored pitches
+    const EKeySig written_key;  // the one that the staff shows
+
+    // Its music is another measure's, and can't be changed here.
+    bool IsMirror() const;
+    ODU Length() const { return metre.CalcTotalDuration(); }
+    // Of its last entry; without one, where the measure's music starts.
+    ODU End() const;
+    // After entries came, went or got another duration.
+    void UpdatePositions() { set_positions(measure, 0, true); }
+
+    // Turns all its pitches into those that a transposing staff shows, and back.
+    void ToWrittenPitch();
+    void ToStoredPitch();
+    WrittenPitch ToStored(WrittenPitch pitch) const;
+
+    // Before the entry with this index, or behind the second voice that stands there. Answers its index.
+    int16_t InsertRest(int16_t index, ODU duration);
+    // As few rests as can show this written time, the longest last. Answers the last one's index.
+    int16_t InsertRestsBehind(int16_t index, ODU time);
+    // Gives a new entry its number, which details hang on.
+    void Store(int16_t index);
+    // Before an entry is deleted or gets other notes: the ties that lead to it go.
+    void ReleaseTiesTo(int16_t index);
+    // With beams and accidentals decided anew. A tie from the last note waits for its partner.
+    void Save();
+
+private:
+    bool Transpose(LTGRAF& music, bool to_written) const;
+};
+
+// After the frames of these measures were saved, within the same edit: spaces them, and has the music drawn.
+void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+// Enters what the palettes say at the caret, as one step; with `rest` a rest of that duration. It takes the
+// place of what stands there, and what doesn't fit goes on, tied, in the next measure. The caret goes behind
+// it and comes into sight, hidden or not. In repitch mode the entry at the caret only gets its pitch. False
+// when nothing could be entered.
+bool CreateSimpleEntry(bool rest = false);
+
+// Completes a measure that is partly filled, as one step, if the settings ask for it. Whether it did.
+bool SimpleFillWithRests(int16_t staff, int16_t measure);

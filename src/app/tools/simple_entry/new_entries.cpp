@@ -1,0 +1,105 @@
+#include "app/tools/simple_entry/new_entries.h"
+
+#include <algorithm>
+
+#include "app/editing/rests.h"
+#include "app/editing/rhythm.h"
+#include "app/tools/simple_entry/asks.h"
+#include "app/tools/simple_entry/edited_frame.h"
+#include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/note_details.h"
+#include "engine/score/percussion.h"
+#include "engine/score/pitch.h"
+
+namespace {
+
+// Those that all of its notes have.
+uint32_t TiesOf(const TENTRY& entry) {
+    uint32_t ties = entry.is_note() && entry.numNotes ? kTieStart | kTieEnd : 0;
+    for (int n = 0; n < entry.numNotes; ++n) ties &= entry.notes[n].noteFlags;
+    return ties;
+}
+
+// The note that is tied to this one says it before all others: ties carry an accidental over the barline.
+int16_t AlterationInForce(const EditedFrame& frame, int16_t index, int16_t step) {
+    const auto tied_on_step = [step](const TENTRY* entry) -> const ENOTE* {
+        for (int n = 0; entry && entry->is_note() && n < entry->numNotes; ++n)
+            if (entry->notes[n].has(kTieStart) && pitch_step(entry->notes[n].tcd) == step)
+                return entry->notes + n;
+        return nullptr;
+    };
+    if (index == 0 && frame.measure > 1) {
+        const EditedFrame before(frame.staff, int16_t(frame.measure - 1));
+        const ENOTE* tied = tied_on_step(before.entry(int16_t(before.CountEntries() - 1)));
+        if (tied && before.key.key == frame.key.key) return int16_t(pitch_alteration(tied->tcd));
+    }
+    return frame.FindPreviousAlteration(index, pitch_code(step, 0), frame.key);
+}
+
+// The entry's notes must be gone.
+void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
+    TENTRY& entry = *frame.entry(index);
+    const STAFFSPEC staff(frame.staff, frame.measure, entry.elldur);
+    const StPercussion mode(staff);
+    WrittenPitch pitch = frame.ToStored(written);
+    if (!pitch.string && !staff.is_percussion() && !gSimpleToolState.GetDoTask(kAccidentalModes))
+        if (const int16_t earlier = AlterationInForce(frame, index, pitch.step)) pitch.alteration = earlier;
+    entry.fr_harmonic(pitch.step, pitch.alteration, frame.key);
+    entry.storedNotes[0] = entry.notes[0];
+    set_bits(entry.flags, kIgnoredEntry, false);
+    set_bits(entry.flags2, kPadRest | kPasteRest, false);
+    if (!pitch.string) return;
+
+    frame.Store(index);
+    TABALTER place;
+    place.noteID = int16_t(entry.notes[0].id());
+    place.string = pitch.string;
+    place.SaveTabAlter(entry.entnum);
+    entry.flags |= kHasNoteAlterations;
+}
+
+}  // namespace
+
+int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch) {
+    index = frame.InsertRest(index, duration);
+    TENTRY& entry = *frame.entry(index);
+    if (pitch) {
+        GiveNote(frame, index, *pitch);
+        entry.notes[0].set(kTieStart, gSimpleToolState.GetDoTask(kTieMode));
+    }
+    if (gSimpleToolState.GetDoTask(kGraceMode)) entry.ToggleGraceNote();
+    frame.UpdatePositions();
+    return index;
+}
+
+void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties) {
+    TENTRY& entry = *frame.entry(index);
+    const uint32_t ties = keep_ties && pitch ? TiesOf(entry) : 0;
+    if (!keep_ties || !pitch) frame.ReleaseTiesTo(index);
+    while (entry.numNotes > 0) entry.DeleteTGFNote(0, true, false);
+    set_bits(entry.flags, kNoteEntry, false);
+    entry.flags |= kFloatingRest;
+    set_bits(entry.flags2, kPadRest | kPasteRest, false);
+    if (!pitch) return;
+    GiveNote(frame, index, *pitch);
+    entry.notes[0].set(ties, true);
+}
+
+ODU FrontFillWithRests(EditedFrame& frame, ODU position) {
+    const ODU end = frame.End();
+    if (position <= end || !gSimpleLaunchLayerMidMeas) return std::min(position, end);
+    const int16_t first = frame.InsertRest(frame.CountEntries(), position - end);
+    frame.entry(first)->flags |= kIgnoredEntry;
+    ReduceEntries(frame, frame.metre, {.all_rests = true, .from = end});
+    frame.UpdatePositions();
+    return frame.End();
+}
+
+bool CheckSimpleDuration(const EditedFrame& frame, ODU added) {
+    return !sECheckExtraNotes || frame.staff == kTapTempoStaff || frame.End() + added <= frame.Length();
+}
+
+void PlayNotesOnEntry(const TENTRY& entry, int16_t note, int16_t staff, int16_t measure) {
+    if (playNoteOnEntry && entry.is_note()) AuditionEntry(entry, note, staff, measure);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "app/tools/simple_entry/caret.h"
+
+class EditedFrame;
+struct TENTRY;
+
+// What entering with keys and with the mouse have in common. The frame holds stored pitches. Positions are
+// brought up to date; selecting and saving are the caller's.
+
+// A note, or without a pitch a rest, before the entry with this index or behind the second voice that stands
+// there. It takes tie and grace from the palette. Answers its index.
+int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch);
+
+// The entry gets this one note in the place of its own, or becomes a rest. Without an accidental on the
+// palette, that of an earlier note on its line holds.
+void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties);
+
+// For a position behind the layer's end: hidden rests lead up to it if the settings allow that. Answers where
+// the next entry starts.
+ODU FrontFillWithRests(EditedFrame& frame, ODU position);
+
+// Whether so much more fits into the measure, or nobody cares.
+bool CheckSimpleDuration(const EditedFrame& frame, ODU added);
+
+// Lets the entry sound, if the settings ask for it; -1: all its notes.
+void PlayNotesOnEntry(const TENTRY& entry, int16_t note, int16_t staff, int16_t measure);

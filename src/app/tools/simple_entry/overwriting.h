@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/units.h"
+
+class EditedFrame;
+
+// Making room for an entry among those that stand in a frame, so that all behind it keep their time. Only the
+// first voice is touched. Lengths are written ones: inside a tuplet those of its notes.
+
+// The entry that sounds at the position; the count of entries when none does.
+int16_t FindEntryAt(const EditedFrame& frame, ODU position);
+
+// From the start of an entry to the end of its tuplet, or else of the measure.
+ODU RoomFrom(const EditedFrame& frame, int16_t index);
+
+// A tuplet that starts on the entry gives way to that entry alone, which then lasts as long. Whether there
+// was one.
+bool DissolveTupletAt(EditedFrame& frame, int16_t index);
+
+// Gives the entry another length. What it covers then is deleted or shortened; what it leaves becomes a rest.
+// These may get lengths that no note can have.
+void Overwrite(EditedFrame& frame, int16_t index, ODU length);
+
+// Cuts such lengths into pieces, notes tied.
+void MakeDurationsLegal(EditedFrame& frame);

@@ -1,0 +1,84 @@
+#include "app/tools/simple_entry/selection.h"
+
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/layout/asks.h"
+#include "engine/score/frame.h"
+#include "engine/score/layers.h"
+#include "engine/score/measure.h"
+#include "engine/score/staff.h"
+#include "engine/store/current_document.h"
+
+SimpleSelection SimpleSelection::Current() {
+    return {TENTRY::selEntNum, TENTRY::selNotes, gSimpleSelInst, gSimpleSelMeas};
+}
+
+void SimpleSelection::MakeCurrent() const {
+    TENTRY::selDocument = CurrOrvenaDocClass::CurrentOrvenaDocument;
+    TENTRY::selEntNum = entnum;
+    TENTRY::selNotes = notes;
+    gSimpleSelInst = staff;
+    gSimpleSelMeas = measure;
+}
+
+bool SimpleSelection::StillHolds() const {
+    TGRAF frame;
+    for (int16_t layer = 0; IsComplete() && layer < kLayers; ++layer) {
+        frame.fetch_GHFRAME(staff, measure, layer, false, nullptr, true);
+        if (const TENTRY* entry = frame.entry(frame.SearchTGF(entnum)))
+            return entry->is_rest() ? notes == TENTRY::kRestSelected : notes >> entry->numNotes == 0;
+    }
+    return false;
+}
+
+bool HasSimpleSelection() { return SimpleSelection::Current().IsComplete(); }
+
+void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure, bool all_notes,
+                       bool redraw) {
+    SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
+    if (entry.is_rest())
+        entry.SetRestSelected(true);
+    else if (all_notes)
+        entry.SetAllNotesSelected(true);
+    else
+        entry.SetNoteSelected(note, true);
+    SetTabModeFrom(staff, measure, entry.elldur);
+    if (redraw) NewUpdateMusicView(kUpdateSoon);
+}
+
+void SimpleClearSelection(bool keep_as_last, bool redraw) {
+    const SimpleSelection before = SimpleSelection::Current();
+    TENTRY::selEntNum = 0;
+    TENTRY::selNotes = 0;
+    if (!keep_as_last) {
+        gLastSimpleSelection = {};
+        gSimpleSelInst = gSimpleSelMeas = 0;
+        gSimpleToolState.tabMode = false;
+    } else if (before.IsComplete()) {
+        gLastSimpleSelection = before;
+    }
+    if (redraw && before.entnum) NewUpdateMusicView(kUpdateSoon);
+}
+
+void ValidateSimpleSelection() {
+    if (!gLastSimpleSelection.StillHolds()) gLastSimpleSelection = {};
+    const SimpleSelection now = SimpleSelection::Current();
+    if (now.entnum ? !now.StillHolds() : !MSPEC::Exist(now.measure)) SimpleSelection().MakeCurrent();
+}
+
+void SetTabModeFrom(int16_t staff, int16_t measure, ODU position) {
+    gSimpleToolState.tabMode = STAFFSPEC(staff, measure, position).is_tablature();
+}
+
+bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position) {
+    TGRAF frame;
+    for (int16_t at = measure; MSPEC::Exist(at); ++at) {
+        frame.fetch_GHFRAME(staff, at, GetCurrentLayer(), false, nullptr, true);
+        for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i) {
+            if (entry->is_rest() || (at == measure && entry->elldur < position)) continue;
+            measure = at;
+            position = entry->elldur;
+            return true;
+        }
+    }
+    return false;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/records/units.h"
+
+struct TENTRY;
+
+// Simple entry selects at most one entry of the current layer: its rest, or some of its notes. Which, is in
+// TENTRY::selEntNum and selNotes; where it stands, is here. Selected notes are drawn in a colour of their
+// own, so a change shows only when the music is drawn anew: that is what `redraw` asks for.
+
+inline int16_t gSimpleSelInst = 0, gSimpleSelMeas = 0;  // 0: none
+
+struct SimpleSelection {
+    int32_t entnum = 0;
+    uint32_t notes = 0;
+    int16_t staff = 0, measure = 0;
+
+    static SimpleSelection Current();
+    void MakeCurrent() const;
+    bool IsComplete() const { return entnum && notes && staff && measure; }
+    // Whether the entry still stands there, in any layer, and has those notes.
+    bool StillHolds() const;
+};
+
+// What was selected before the selection was cleared.
+inline SimpleSelection gLastSimpleSelection;
+
+bool HasSimpleSelection();
+
+// The rest, all notes, or the one with this index.
+void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure, bool all_notes,
+                       bool redraw);
+// With `keep_as_last` staff and measure stay the selection's.
+void SimpleClearSelection(bool keep_as_last, bool redraw);
+// Forgets selections that no longer hold, after the document was changed from elsewhere.
+void ValidateSimpleSelection();
+
+// Sets tabMode for the staff at that place.
+void SetTabModeFrom(int16_t staff, int16_t measure, ODU position = 0);
+
+// The first entry with notes in the current layer, at or behind the place, which becomes that entry's.
+bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position);

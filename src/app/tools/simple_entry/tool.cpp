@@ -1,0 +1,223 @@
+// The tool with which notes and rests are entered one at a time.
+#include "app/tools/tool.h"
+
+#include <utility>
+
+#include "app/settings/command_table.h"
+#include "app/shell/start_up.h"
+#include "app/shell/view_positions.h"
+#include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/commands.h"
+#include "app/tools/simple_entry/entering.h"
+#include "app/tools/simple_entry/mouse.h"
+#include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "app/tools/simple_entry/view_state.h"
+#include "engine/layout/asks.h"
+#include "engine/score/asks.h"
+#include "engine/store/undo_commands.h"
+#include "engine/store/undo_info.h"
+#include "platform/menus.h"
+
+namespace {
+
+constexpr int16_t kSimpleMenu = 415;
+
+KCEntryCursor& caret = gSimpleEntryCursor;
+
+KCMD_MODE KeyMode() { return gSimpleToolState.tabMode ? kTablatureKeys : kSimpleEntryKeys; }
+
+bool IsEscape(const TM_KEYDOWN_DATA& key) { return key.virtual_key == platform::kEscapeKey; }
+
+// What comes while a drag or a dialog of the tool is under way counts as handled.
+bool Act(const auto& action) {
+    if (StSimpleAction::InProgress()) return true;
+    const StSimpleAction scope;
+    return action();
+}
+
+bool Run(uint32_t command, bool from_key = false) {
+    return command && Act([&] { return ProcessSimpleCommand(command, from_key); });
+}
+
+void FillSelectedMeasure() {
+    const StSimpleAction action;
+    SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
+}
+
+// Undo and redo of the tool's own steps. For others the tool is suspended, and looks at everything anew.
+bool StepInHistory(bool (*go)(uint32_t), uint32_t step, const std::optional<KCSimpleViewState>& state) {
+    if (!state) return false;
+    if (!go(step)) return true;
+    NewUpdateMusicView(kUpdateSoon);
+    state->SetCurrentViewState();
+    caret.ValidateCaretPosition();
+    if (caret.shown())
+        caret.ScrollToCaret();
+    else if (gSimpleSelMeas)
+        MoveToMeasure(gSimpleSelInst, gSimpleSelMeas);
+    return true;
+}
+
+class SimpleEntryTool : public TamsorTool {
+public:
+    SimpleEntryTool() : TamsorTool({.id = TTID_SimpleEntry, .menu = kSimpleMenu}) {}
+
+    bool IsButtonOn(TMXTOOLID button) const override { return gSimpleToolState.IsToolActive(button); }
+
+private:
+    // ---- opening and closing
+
+    bool DoToolInitHandler(TOOL_INIT_MODE mode) override {
+        caret.Init();
+        ValidateSimpleSelection();
+        const bool for_one_item = std::exchange(comes_from_selection_tool_, false) || mode == kBorrowTool;
+        if (!gUseSimpleEntryCarat) return true;
+        caret.caretOn = true;
+        if (mode != kSuspendTool) caret.caretHidden = for_one_item;
+        caret.ValidateCaretPosition();
+        if (mode != kSuspendTool) caret.MoveCaretIntoCurrentView();
+        return true;
+    }
+
+    bool DoToolExitHandler(TOOL_INIT_MODE mode) override {
+        caret_was_in_sight_ = caret.caretOn && caret.IsInSight();
+        caret.Exit();
+        if (mode == kSuspendTool) return true;
+        FillSelectedMeasure();
+        caret.TurnCaretOff();
+        SimpleClearSelection(false, true);
+        return true;
+    }
+
+    bool DoSelectToolSwitchHandler(const HitList_Item&) override { return comes_from_selection_tool_ = true; }
+    bool DoSelectItemHandler(const HitList_Item& item) override { return SimpleSelectItemTask(item); }
+
+    // Scrolling or zooming by a held key, and playing by a click.
+    bool DoAltToolInitHandler() override { return Pause(); }
+    bool DoAltToolExitHandler() override { return Resume(); }
+    bool DoClickPlayPrepareHandler() override {
+        caret_was_hidden_ = caret.caretHidden;
+        caret.SetHideCaret(true);
+        return Pause();
+    }
+    bool DoClickPlayDoneHandler() override {
+        caret.SetHideCaret(caret_was_hidden_);
+        return Resume();
+    }
+    bool Pause() {
+        if (!pause_) pause_.emplace();
+        return true;
+    }
+    bool Resume() {
+        pause_.reset();
+        return true;
+    }
+
+    // ---- palettes, menus and keys
+
+    bool DoPaletteClickHandler(const TM_PALETTE_DATA& click) override { return Choose(click, false); }
+    bool DoPaletteDoubleClickHandler(const TM_PALETTE_DATA& click) override { return Choose(click, true); }
+    static bool Choose(const TM_PALETTE_DATA& click, bool alone) {
+        if (click.modifiers & platform::kShift) return true;
+        gSimpleToolState.SetSimpleToolState(click.button,
+                                            {.reset = alone, .only_if_inactive = click.opened_tool});
+        return true;
+    }
+
+    bool DoAdjustMenusHandler(platform::Menu& menu) override {
+        if (menu.id != kSimpleMenu) return false;
+        gCommandTable.UpdateMenuItemsText(menu, KeyMode(), false);
+        EnableSimpleCommandItems(menu);
+        return true;
+    }
+    bool DoMenuHandler(const TM_MENU_DATA& choice) override {
+        return Run(GetTmxCommandFromMenuID(choice.code, KeyMode()));
+    }
+    bool DoSelectAllHandler() override { return Run(kSelectAllNotesCommand); }
+
+    bool DoKeyDownSearchHandler(const TM_KEYDOWN_DATA& key) override {
+        return IsEscape(key) ? caret.shown() || HasSimpleSelection() : SE_GetKeyDownCommand(key) != 0;
+    }
+    bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override {
+        return IsEscape(key) ? Run(kEscapeCommand) : Run(SE_GetKeyDownCommand(key), true);
+    }
+    bool DoKeyDownCommandHandler(uint32_t command) override { return Run(command); }
+
+    // ---- the mouse
+
+    bool DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) override {
+        return Act([&] { return sE_mouseClickTask(click); });
+    }
+    bool DoRightMouseUpHandler(const TM_MOUSECLICK_DATA& click) override {
+        return Act([&] { return sE_RMouseUpTask(click); });
+    }
+    bool DoSetCursorHandler(EHPOINT mouse) override {
+        if (!caret.CheckHideCursor(mouse)) UpdateMouseGhost();
+        return true;
+    }
+    bool DoMouseEnteredWindowHandler() override {
+        caret.ghostSuppressed = false;
+        return true;
+    }
+    bool DoMouseExitedWindowHandler() override {
+        caret.ghostSuppressed = true;
+        UpdateMouseGhost();
+        return true;
+    }
+
+    // ---- the view
+
+    bool DoChangeViewHandler(int32_t) override {
+        if (caret_was_in_sight_) caret.ScrollToCaret();
+        return true;
+    }
+    bool DoViewPercHandler(int16_t) override {
+        if (caret.caretOn) caret.MoveCaretIntoCurrentView();
+        return true;
+    }
+    bool DoPostUpdateHandler() override {
+        caret.Update();
+        return true;
+    }
+
+    // ---- the document
+
+    bool DoLayerChangePrepareHandler(int16_t) override {
+        FillSelectedMeasure();
+        return true;
+    }
+    bool DoLayerChangeDoneHandler(int16_t layer_before) override {
+        const StSimpleAction action;
+        if (caret.caretOn)
+            ChangeCaretLayer(layer_before);
+        else
+            SimpleClearSelection(false, true);
+        caret.Update();
+        return true;
+    }
+
+    bool DoUndoPrepareHandler(const DOCUNDOINFO& step) override {
+        return StepInHistory(TamsorUndo, step.id, KCSimpleViewState::Before(step));
+    }
+    bool DoRedoPrepareHandler(const DOCUNDOINFO& step) override {
+        return StepInHistory(TamsorRedo, step.id + 1, KCSimpleViewState::After(step));
+    }
+
+    bool comes_from_selection_tool_ = false;
+    bool caret_was_in_sight_ = false;  // when the tool was closed last
+    bool caret_was_hidden_ = false;
+    std::optional<StCaretPause> pause_;
+};
+
+const RegisteredTool<SimpleEntryTool> registered;
+
+const StartUpStep kFirstState(Stage::kTools, [] {
+    gSimpleToolState = {};
+    SimpleClearSelection(false, false);
+});
+
+}  // namespace
+
+// This edition never shows them.
+bool GetShowHiddenEntries() { return false; }

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "engine/score/tuplets.h"
+
+class EditedFrame;
+
+// The default tuplet for an entry of this duration, or with `ask` the one that a person chooses. Nothing when
+// that is cancelled, and for one without a length.
+std::optional<TUPLETDEF> ChooseSimpleTuplet(ODU duration, bool ask);
+// Whether it ends within the measure when it starts there, or nobody cares.
+bool TupletFits(const EditedFrame& frame, ODU start, const TUPLETDEF& tuplet);
+// Lets it start on an entry. `rests` is the written time of the rests that are put behind the entry with the
+// index `last`.
+void StartTuplet(EditedFrame& frame, int16_t index, const TUPLETDEF& tuplet, int16_t last, ODU rests);
+
+// Starts the default tuplet on an entry, and completes it with rests where the frame ends; or takes away the
+// one that starts there. With `ask` a person chooses it first; false when that was cancelled. What doesn't
+// fit isn't done. The caller saves the frame.
+bool SimpleTuplet(EditedFrame& frame, int16_t index, bool ask);

@@ -1,0 +1,83 @@
+#include "app/tools/simple_entry/view_state.h"
+
+#include <cstring>
+#include <type_traits>
+
+#include "app/shell/layer_switch.h"
+#include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/layers.h"
+#include "engine/store/undo_info.h"
+#include "engine/store/undo_steps.h"
+
+namespace {
+
+// The tool's data of a step.
+struct ViewStates {
+    KCSimpleViewState before, after;
+};
+static_assert(std::is_trivially_copyable_v<ViewStates>);
+
+std::optional<KCSimpleViewState> StateOf(const DOCUNDOINFO& step, KCSimpleViewState ViewStates::*which) {
+    ViewStates states;
+    if (step.tool != TTID_SimpleEntry || step.tool_data.size() != sizeof states) return {};
+    std::memcpy(&states, step.tool_data.data(), sizeof states);
+    return states.*which;
+}
+
+}  // namespace
+
+KCSimpleViewState KCSimpleViewState::GetCurrentViewState() {
+    const KCEntryCursor& caret = gSimpleEntryCursor;
+    return {.selection = SimpleSelection::Current(),
+            .last_selection = gLastSimpleSelection,
+            .selection_end = gSimpleToolState.selectionEndPos,
+            .caretShown = caret.caretOn,
+            .caret_hidden = caret.caretHidden,
+            .caret_staff = caret.inst(),
+            .caret_measure = caret.meas(),
+            .caret_pitch = caret.staffPos(),
+            .caret_position = caret.odu(),
+            .layer = GetCurrentLayer()};
+}
+
+void KCSimpleViewState::SetCurrentViewState() const {
+    // First, and with nothing selected: a change of layer moves both, and would fill a measure with rests.
+    SimpleSelection().MakeCurrent();
+    LayerSwitch(layer);
+
+    selection.MakeCurrent();
+    gLastSimpleSelection = last_selection;
+    gSimpleToolState.selectionEndPos = selection_end;
+    ValidateSimpleSelection();
+
+    KCEntryCursor& caret = gSimpleEntryCursor;
+    if (caretShown) {
+        caret.SetCaretLocation(caret_staff, caret_measure, caret_position);
+        caret.SetStaffPos(caret_pitch);
+    } else if (HasSimpleSelection()) {
+        caret.SetCaretLocation(selection.staff, selection.measure, selection_end);
+    }
+    caret.SetHideCaret(caretShown ? caret_hidden : !HasSimpleSelection());
+}
+
+std::optional<KCSimpleViewState> KCSimpleViewState::Before(const DOCUNDOINFO& step) {
+    return StateOf(step, &ViewStates::before);
+}
+
+std::optional<KCSimpleViewState> KCSimpleViewState::After(const DOCUNDOINFO& step) {
+    return StateOf(step, &ViewStates::after);
+}
+
+StSimpleAction::StSimpleAction()
+    : before_(KCSimpleViewState::GetCurrentViewState()), last_step_(GetLastTransactionID()) {
+    ++depth_;
+}
+
+StSimpleAction::~StSimpleAction() {
+    if (--depth_ > 0) return;
+    const ViewStates states{before_, KCSimpleViewState::GetCurrentViewState()};
+    for (DOCUNDOINFO step{.id = last_step_, .name = {}, .tool_data = {}};
+         step.GetUndoInfo(GetNextTransactionID(step.id, false));)
+        if (step.tool == TTID_SimpleEntry) SetUndoToolData(step.id, &states, sizeof states);
+}
