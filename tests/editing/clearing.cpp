@@ -1,6 +1,8 @@
 #include "app/editing/clearing.h"
 
+#include "app/editing/item_switches.h"
 #include "app/editing/measure_items.h"
+#include "app/editing/region_pass.h"
 #include "app/editing/staff_items.h"
 #include "app/editing/ties.h"
 #include "editing/edited_score.h"
@@ -77,6 +79,19 @@ TEST(Clearing, MakesMeasuresLikeNewOnes) {
     EXPECT_EQ(
         score.after([] { EXPECT_TRUE(MMClearRegion(region(1, 1, 2, 0, 2, kEnd), Reach::kEverything)); }),
         "4/4 D | | 2/4 F\ntreble: 1d5 | | 2g5");
+}
+
+TEST(Clearing, TakesOnlyTheKindsThatAreSwitchedOn) {
+    const EditedScore score("4/4 C | :\ntreble: 2c5.[C] \"p\" 2d5~ | 1~d5>\nbass: 1c3.");
+    const auto after = [&](const TMXREGION& selected, const MMMem& what) {
+        return score.after([&] { EXPECT_TRUE(MMEditErase(selected, what, 0)); });
+    };
+    MMMem articulations;
+    articulations.entryItems = {kArticulationDetails};
+    EXPECT_EQ(after(region(1, 1, 1, 0, 1, kEnd), articulations),
+              "4/4 C | :\ntreble: 2c5[C] \"p\" 2d5~ | 1~d5>\nbass: 1c3.");
+    EXPECT_EQ(after(region(1, 2, 2, 0, 2, kEnd), MMMemDefaultOn()),
+              "4/4 C |\ntreble: 2c5[C] \"p\" 2d5\nbass: 1c3.");
 }
 
 TEST(Ties, ThatLeadNowhereInsideTheirMeasureGo) {

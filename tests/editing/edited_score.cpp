@@ -1,92 +1,23 @@
 #include "editing/edited_score.h"
 
-#include <sstream>
-
-#include "engine/records/tags.h"
-#include "engine/score/cells.h"
 #include "engine/score/frame.h"
-#include "engine/score/measure.h"
-#include "engine/score/parts.h"
 #include "engine/score/pickup.h"
-#include "engine/score/regions.h"
-#include "engine/score/smart_shape_marks.h"
 #include "engine/store/edits.h"
-#include "engine/store/keys.h"
 #include "engine/store/options.h"
 #include "engine/store/undo_commands.h"
-#include "support/records.h"
-
-namespace {
-
-std::string lost_shapes() {
-    std::ostringstream out;
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
-        const SMARTSHAPE shape(number);
-        if (shape.is_on_entries() &&
-            !(shape.VerifySmartShapeEntry(true) && shape.VerifySmartShapeEntry(false)))
-            out << "shape " << number << " has lost an entry\n";
-        for (int16_t measure = 1; measure <= std::max(CountMeasures(), shape.end.point.measure); ++measure) {
-            const bool crosses = shape.start.point.measure <= measure && measure <= shape.end.point.measure;
-            if (crosses != (SMARTSHAPEMEASMARK().LoadSmartShapeMeasMark(number, measure) >= 0))
-                out << "shape " << number << ": wrong mark in " << measure << '\n';
-        }
-    }
-    return out.str();
-}
-
-std::string lost_measures() {
-    std::ostringstream out;
-    for (const int16_t tag : {kBeatChartTag, kFrozenMeasuresTag, kMeasureRestTag, kMeasureExpressionTag,
-                              kBackwardRepeatTag, kEndingTag, kEndingPassesTag, kTempoTag})
-        for (eOtherKey key; key.SweepOthers(tag);)
-            if (!MSPEC::Exist(int16_t(key.cmper)))
-                out << "record " << tag << " of measure " << key.cmper << '\n';
-    for (const int16_t tag : {kCellTag, kOwnKeyAndMetreTag, kMeasureTextTag, kMidiDataTag})
-        for (eDetailKey key; key.SweepDetails(tag);)
-            if (!MSPEC::Exist(int16_t(key.cmper2)))
-                out << "record " << tag << " of measure " << key.cmper2 << '\n';
-    return out.str();
-}
-
-// Ties and lyrics find their way along the chain of entries.
-std::string broken_chains() {
-    std::ostringstream out;
-    for (const int16_t staff : AllStaves())
-        for (int16_t layer = 0; layer < kLayers; ++layer)
-            for (int16_t measure = 1; measure < CountMeasures(); ++measure) {
-                int32_t last, next, other;
-                if (GetFramesEntryBounds(staff, measure, layer, other, last) &&
-                    GetFramesEntryBounds(staff, int16_t(measure + 1), layer, next, other) &&
-                    HENTRY(last).next != next)
-                    out << "staff " << staff << ": the chain ends in measure " << measure << '\n';
-            }
-    return out.str();
-}
-
-}  // namespace
+#include "support/edit_checks.h"
 
 EditedScore::EditedScore(const std::string& text) : score_(text) { PackGlobals(); }
 EditedScore::~EditedScore() { SetPickupValue(0); }
 
-std::string EditedScore::records() {
-    std::string all;
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        all += support::all_records();
-    }
-    return all;
-}
+std::string EditedScore::records() { return support::records_of_all_parts(); }
 
 std::string EditedScore::after(const std::function<void()>& change) const {
     const std::string before = records();
     Edit edit(0, kNoTool);
     change();
     const bool changed = edit.end();
-    EXPECT_EQ(support::lost_records() + lost_shapes() + broken_chains(), "");
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        EXPECT_EQ(lost_measures(), "") << "part " << part;
-    }
+    EXPECT_EQ(support::lost_by_edits(), "");
     if (!changed) return text();
     const std::string now = records();
     EXPECT_TRUE(TamsorUndo());

@@ -7,6 +7,7 @@
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_groups.h"
+#include "engine/score/staff_list_making.h"
 #include "engine/score/staff_lists.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/staff_styles.h"
@@ -139,6 +140,22 @@ TEST(Staves, ANameThatWasMovedInAPartStaysThere) {
     EXPECT_EQ(place(), -50);
     NAMEPOS::SetLinkState(kLinked, kFullNamePositionTag, 1, kLinkAll);
     EXPECT_EQ(place(), -120);
+}
+
+TEST(Staves, AListIsMadeOfWhatIsSaidOfEach) {
+    using testing::ElementsAre;
+    const Score score("4/4 C\ntreble:\ntreble:\nbass:");
+    const int16_t all[] = {1, 2, 3};
+    const int16_t number = CreateStaffList(all, "strings");
+    const INST_SETTING settings[] = {{1, INST_SETTING::kForced, INST_SETTING::kNotShown}, {3}};
+    CreateStaffList(settings, number, "");
+    const ShowStaffList list(number, true);
+    EXPECT_THAT(list.score, ElementsAre(1, 3));
+    EXPECT_THAT(list.forced_score, ElementsAre(1));
+    EXPECT_THAT(list.parts, ElementsAre(3));
+    EXPECT_EQ(list.name, GetDefaultStaffListName(number));
+    DeleteExistingStaffLists();
+    EXPECT_FALSE(ShowStaffList::ExistShowStaffList(number));
 }
 
 TEST(Staves, AnItemShowsWhereItsListSaysSo) {

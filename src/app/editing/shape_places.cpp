@@ -111,7 +111,8 @@ void MoveShapesForDelete(int16_t first, int16_t count) {
         if (end.measure < first) continue;
         const bool loses_start = start.measure >= first && start.measure < behind,
                    loses_end = end.measure < behind;
-        if (shape.is_on_measures() ? loses_start && loses_end : loses_start || loses_end) {
+        const bool ends_with_them = loses_end || (end.measure == behind && end.position == 0);
+        if (shape.is_on_measures() ? loses_start && ends_with_them : loses_start || loses_end) {
             SMARTSHAPE::DeleteSmartShape(number);
             continue;
         }

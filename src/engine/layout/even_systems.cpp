@@ -56,10 +56,13 @@ void each_page(const EvenSpacing& how, Visit visit) {
     for (int page = std::max<int>(how.firstPage, 1); page <= last; ++page) visit(int16_t(page));
 }
 
-std::vector<int16_t> count_systems_of_pages() {
-    std::vector<int16_t> counts;
-    each_page({}, [&](int16_t page) { counts.push_back(int16_t(SystemsOfPage(page).size())); });
-    return counts;
+std::vector<std::vector<int16_t>> distances_on_pages() {
+    std::vector<std::vector<int16_t>> pages;
+    each_page({}, [&](int16_t page) {
+        std::vector<int16_t>& distances = pages.emplace_back();
+        for (const SSPEC& system : SystemsOfPage(page)) distances.push_back(system.distanceBetweenSystems);
+    });
+    return pages;
 }
 
 }  // namespace
@@ -78,14 +81,14 @@ bool SpaceSystemsEvenly(const EvenSpacing& how) {
     return edit.end();
 }
 
-ChangedPages::ChangedPages() : systems_(count_systems_of_pages()) {}
+ChangedPages::ChangedPages() : distances_(distances_on_pages()) {}
 
 void ChangedPages::space_evenly() const {
-    const std::vector<int16_t> now = count_systems_of_pages();
+    const auto now = distances_on_pages();
     EvenSpacing how{
         .firstPage = INT16_MAX, .lastPage = 0, .fullness = kFullAfterEdits, .resetDistances = true};
     for (size_t i = 0; i < now.size(); ++i) {
-        if (i < systems_.size() && now[i] == systems_[i]) continue;
+        if (i < distances_.size() && now[i] == distances_[i]) continue;
         how.lastPage = int16_t(i + 1);
         how.firstPage = std::min(how.firstPage, how.lastPage);
     }

@@ -14,8 +14,8 @@ struct EvenSpacing {
 // One undoable step, or a piece of the caller's; whether it made one. Lays out before and after.
 bool SpaceSystemsEvenly(const EvenSpacing& how);
 
-// Made before measures come or go, it finds the pages that got or lost systems by that. The others keep their
-// distances.
+// Made before measures come or go, it finds the pages that got or lost systems by that, or got systems with
+// other distances. The others keep theirs.
 class ChangedPages {
 public:
     ChangedPages();
@@ -23,5 +23,5 @@ public:
     void space_evenly() const;
 
 private:
-    std::vector<int16_t> systems_;  // how many each page had
+    std::vector<std::vector<int16_t>> distances_;  // of the systems of each page
 };

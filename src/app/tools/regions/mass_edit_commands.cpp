@@ -75,10 +75,11 @@ bool add_measures(int16_t count, int16_t before) {
 void clear() { MMEditClear(GetCurrentRegion(false)); }
 
 void transpose() {
-    int16_t diatonic = 0, chromatic = 0;
-    bool keep_originals = false;
-    if (TransposeDialog(nullptr, diatonic, chromatic, &keep_originals))
-        TransposeSelection(diatonic, chromatic, keep_originals);
+    MMMem what;
+    ENTACTION& action = what.entryAction;
+    action.active = TransposeDialog(nullptr, action.diatonic, action.chromatic, &action.keepOriginals);
+    if (action.active)
+        edit_selection(action.diatonic ? kUndoNameTranspose : kUndoNameTransposeChromatically, what);
 }
 
 void move_layers() {
@@ -137,13 +138,6 @@ const Commands kCommands{
 };
 
 }  // namespace
-
-bool TransposeSelection(int16_t diatonic, int16_t chromatic, bool keep_originals) {
-    MMMem what;
-    what.entryAction = {
-        .active = true, .diatonic = diatonic, .chromatic = chromatic, .keepOriginals = keep_originals};
-    return edit_selection(diatonic ? kUndoNameTranspose : kUndoNameTransposeChromatically, what);
-}
 
 bool MMEditClear(const TMXREGION& region) {
     return edit_region(region, kUndoNameClear,

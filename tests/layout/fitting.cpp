@@ -1,0 +1,134 @@
+#include "engine/layout/fitting.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/layout/even_systems.h"
+#include "engine/layout/locks.h"
+#include "engine/layout/page_layout.h"
+#include "engine/layout/page_resetting.h"
+#include "engine/layout/update.h"
+#include "engine/records/page_format.h"
+#include "engine/records/staff_lists.h"
+#include "engine/score/measure.h"
+#include "engine/score/pages.h"
+#include "engine/score/systems.h"
+#include "support/score_text.h"
+
+namespace {
+
+std::string empty_measures(int count) {
+    std::string text = "4/4 C";
+    for (int i = 1; i < count; ++i) text += " |";
+    return text + "\ntreble:\nbass:";
+}
+
+std::string locks() {
+    std::string text;
+    for (int16_t m = 0; FREEZMEAS::Sweep(m);)
+        text += std::to_string(m) + '-' + std::to_string(FREEZMEAS(m).endMeasure - 1) + ' ';
+    return text;
+}
+
+// What is left below the last system.
+OVPU free_on(int16_t page) {
+    OVPU free = PAGESPEC(page).GetLayoutSpace();
+    for (const SSPEC& system : SystemsOfPage(page))
+        free += system.GetSystemHeight(true) + OVPU(system.distanceBetweenSystems);
+    return free;
+}
+
+TEST(Fitting, CutsTheLocksThatAreInItsWay) {
+    const struct {
+        MeasureFit fit;
+        const char *line, *locks;
+    } cases[] = {
+        {{.last = 10}, "", "1-4 5-8 9-10 11-12 "},
+        {{.last = 8}, "\nrest 3-6", "1-7 8-8 9-12 "},
+        {{.last = 8, .restsCountAsOne = false}, "\nrest 3-6", "1-4 5-8 9-12 "},
+        {{.first = 11, .perSystem = 3}, "", "1-10 11-13 14-14 "},
+        {{.action = MeasureFit::kOneSystem, .first = 5, .last = 8}, "\nbreak 6", "1-4 5-8 9-12 "},
+        {{.action = MeasureFit::kUnlock, .first = 5, .last = 8}, "", "1-4 "},
+    };
+    for (const auto& c : cases) {
+        const support::Score score(empty_measures(14) + c.line);
+        CreateFitMusicGroup(1, 12, {});
+        FitMeasures(c.fit);
+        EXPECT_EQ(locks(), c.locks);
+        EXPECT_FALSE(MSPEC(6).flags2 & kSystemBreak);
+    }
+}
+
+TEST(Fitting, EndsAGroupBeforeANewPage) {
+    const support::Score score(empty_measures(8));
+    MSPEC third(3);
+    third.flags3 |= kPageBreak;
+    third.SaveMSPEC();
+    FitMeasures({});
+    EXPECT_EQ(locks(), "1-2 5-8 ");
+    recalc(kScoreStaves);
+    EXPECT_EQ(FindSystemRange(2, 6).first, 1);
+    EXPECT_EQ(FindSystemRange(2, 6).last, 8);
+}
+
+TEST(EvenSystems, FillFullPagesAndLeaveOthersAtTheUsualDistance) {
+    const support::Score score(empty_measures(56));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    SpaceSystemsEvenly({.fullness = 60, .resetDistances = true});
+    const int16_t last = CountPages();
+    ASSERT_GT(last, 1);
+    EXPECT_GE(free_on(1), 0);
+    EXPECT_LT(free_on(1), 12);
+    EXPECT_EQ(SystemsOfPage(last).back().distanceBetweenSystems, GetCurrentPageFormat().systemDistance);
+
+    SpaceSystemsEvenly({.firstPage = last});
+    EXPECT_EQ(CountPages(), last);
+    EXPECT_LT(free_on(last), 12);
+}
+
+TEST(EvenSystems, FollowAnEditOnlyOnThePagesThatItChanged) {
+    const support::Score score(empty_measures(64));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    SpaceSystemsEvenly({.resetDistances = true});
+    SSPEC by_hand(2);
+    by_hand.distanceBetweenSystems = -7;
+    by_hand.Save();
+
+    // One more system pushes the last one of each page to the next.
+    const ChangedPages pages;
+    const int16_t cut = SystemsOfPage(2).front().startMeasure;
+    FitMeasures({.first = cut, .last = int16_t(cut + 3), .perSystem = 2});
+    UpdateLayout_RecalcMeasures();
+    pages.space_evenly();
+    EXPECT_EQ(SSPEC(2).distanceBetweenSystems, -7);
+    const std::vector<SSPEC> third = SystemsOfPage(3);
+    EXPECT_EQ(third[1].distanceBetweenSystems, third[2].distanceBetweenSystems);
+}
+
+TEST(Pages, OfOneSideGoBackToTheFormatWithTheirSystems) {
+    const support::Score score(empty_measures(60));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    const auto width = PAGESPEC(1).pageWidth;
+    for (const int16_t number : {1, 2}) {
+        PAGESPEC page(number);
+        page.pageWidth = 2000;
+        page.SavePageSpec(number);
+        SSPEC system = SystemsOfPage(number).back();
+        system.leftMargin = 77;
+        system.Save();
+    }
+    RedefinePages(PageSides::kLeft, 1, INT16_MAX, false);
+    EXPECT_EQ(PAGESPEC(1).pageWidth, 2000);
+    EXPECT_EQ(SystemsOfPage(1).back().leftMargin, 77);
+    EXPECT_EQ(PAGESPEC(2).pageWidth, width);
+    EXPECT_NE(SystemsOfPage(2).back().leftMargin, 77);
+
+    DoCreateBlankPage(2);
+    RedefinePages(PageSides::kAll, 1, INT16_MAX, true);
+    EXPECT_EQ(PAGESPEC(1).firstSystem, 0);
+    EXPECT_EQ(PAGESPEC(2).firstSystem, kPageWithoutMusic);
+}
+
+}  // namespace

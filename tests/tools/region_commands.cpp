@@ -1,0 +1,341 @@
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <random>
+#include <thread>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/items.h"
+#include "app/dialogs/popups.h"
+#include "app/editing/current_region.h"
+#include "app/editing/region_highlight.h"
+#include "app/shell/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/tools/regions/full_measures.h"
+#include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
+#include "engine/records/staff_lists.h"
+#include "engine/reports/cell.h"
+#include "engine/reports/find_cells.h"
+#include "engine/score/measure.h"
+#include "engine/score/pickup.h"
+#include "engine/score/regions.h"
+#include "engine/score/staff_slots.h"
+#include "engine/score/systems.h"
+#include "engine/store/edits.h"
+#include "engine/store/options.h"
+#include "engine/store/part_definition.h"
+#include "engine/store/undo_commands.h"
+#include "platform/alerts.h"
+#include "platform/event_loop.h"
+#include "platform/robot.h"
+#include "support/edit_checks.h"
+#include "support/program.h"
+#include "support/score_text.h"
+#include "support/support.h"
+
+using namespace platform;
+using Script = DialogScripts::Script;
+
+namespace {
+
+constexpr int16_t kOK = 1, kCancel = 2;
+
+constexpr char kSong[] =
+    "4/4 G | | | | | | | | | | |\n"
+    "treble: 4g4 4a4 2b4~ | 4~b4 3:2/8(8c5 8d5 8e5) 2d5 | \"mf\" 4e5> 4c5 4a4 4f#4 | 2g4 | 1b4 | 2r 2a4 "
+    "| 8g4 8a4 8b4 8c5 2d5 | 1e5 | 2d5 2b4 | 2c5 2a4 | 2a4 2f#4 | 1g4\n"
+    "  shapes: slur 1.1-2.4, slur 3.1-4.1\n"
+    "  verse 1: Hal- le- lu- jah _ _ a- men a- men a- men\n"
+    "bass: 1g2 | 2c3 2b2 | 2a2 2d3 | 1g2 | 1e3 | 1a2 | 1b2 | 1c3 | 1g2 | 1a2 | 1d3 | 1g2\n"
+    "  shapes: crescendo 2.1-4.1";
+
+constexpr char kWithPickup[] =
+    "4/4 Bb | |: | :| | | |\n"
+    "treble: \"p\" 8f4 8g4~ | 2~g4 3:2/4(4a4 4bb4 4c5) | g8e5 2d5[Bb] {4f4 4g4} 2eb5\"dolce\" | 1d5~ | 1~d5\n"
+    "  shapes: slur 1.1-2.2, slur 2.3-4.1, crescendo 1.1-3.2\n"
+    "  verse 1: O _ come a- gain\n"
+    "  layer 2: | | | 2f4 2g4\n"
+    "bass: 4f3 | 2bb2 treble 2f4 | bass 1bb2\n"
+    "  shapes: 8va 2.1-3.1";
+
+// Fills fields, presses buttons, and then OK.
+Script answer(std::vector<std::pair<int16_t, std::string>> fields = {}, std::vector<int16_t> buttons = {}) {
+    return [=](EDLG dialog) {
+        for (const auto& [item, text] : fields) SetDlgItemText(dialog, item, text);
+        for (const int16_t item : buttons) press(dialog, item);
+        press(dialog, kOK);
+    };
+}
+Script count(int measures) { return answer({{3, std::to_string(measures)}}); }
+Script up_by(int entry, bool chromatic = false, bool keep = false) {
+    return [=](EDLG dialog) {
+        press(dialog, 6), press(dialog, chromatic ? 9 : 8);
+        const int16_t popup = chromatic ? 12 : 11;
+        SetTamsorPopupByIndex(dialog, popup, entry), press(dialog, popup);
+        CheckDlgButton(dialog, 16, keep);
+        press(dialog, kOK);
+    };
+}
+Script first_layer_to_second(bool move) {
+    return [=](EDLG dialog) { press(dialog, move ? 14 : 15), press(dialog, 6), press(dialog, kOK); };
+}
+
+// Their first measures.
+std::string systems() {
+    std::string text;
+    SSPEC system;
+    for (int16_t number = 1; system.Load(number); ++number) text += std::to_string(system.startMeasure) + ' ';
+    return text;
+}
+
+class RegionCommands : public testing::Test {
+protected:
+    RegionCommands() { write(kSong); }
+
+    // With a linked part for the second staff.
+    void write(const std::string& text, int pickup = 0) {
+        ClearCurrentRegion();
+        score.emplace(text, window.GetDocumentID());
+        Edit edit(0);
+        KCPartDefinition().SavePartDefinition(1);
+        if (const StCurrentPart part(1); true)
+            INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
+        SetPickup(pickup);
+        PackGlobals();
+        ApplyAutomaticSpacing(1, CountMeasures(), 0);
+        recalc(kScoreStaves);
+        edit.end();
+        SetCurrentTool(TTID_Selection);
+        ScaleMusicView(100);
+        NewUpdateMusicView(0);
+        run_waiting();
+    }
+
+    // In the lowest space, left of its first note.
+    Point at(int16_t staff, int16_t measure) {
+        run_waiting();
+        view.page_cache();
+        const IMTRACKER cell = GetIMTReport(find_imt(staff, measure, nullptr))->cell;
+        return ToViewPoint(cell.CellToDevice({cell.x + 4, cell.topLine - 84}));
+    }
+    void select(int16_t top, int16_t bottom, int16_t first, int16_t last) {
+        program.press(kEscapeKey);
+        robot::click(view, at(top, first));
+        robot::click(view, at(bottom, last), kShift);
+        run_waiting();
+    }
+
+    // Lets the person do something, and answers the name of the one step that it made; nothing when all
+    // records stayed. Undo and redo must bring back each of them.
+    std::string step(const std::function<void()>& act, std::vector<Script> answers = {}) {
+        const std::string before = support::records_of_all_parts();
+        const DialogScripts scripts(answers);
+        act();
+        run_waiting();
+        view.page_cache();
+        EXPECT_EQ(scripts.opened.size(), answers.size());
+        EXPECT_EQ(support::lost_by_edits(), "");
+        const std::string after = support::records_of_all_parts();
+        if (after == before) return "";
+        std::string name;
+        GetUndoString(name);
+        program.choose(command("undo"));
+        EXPECT_EQ(support::records_of_all_parts(), before);
+        program.choose(command("redo"));
+        EXPECT_EQ(support::records_of_all_parts(), after);
+        return name;
+    }
+    std::string choose(Command code, std::vector<Script> answers = {}) {
+        return step([&] { program.choose(code); }, answers);
+    }
+
+    support::Program program;
+    DocumentWindow& window = Document::OpenDocument({}, kNewFromDefaults)->front_window();
+    MusicView& view = window.GetMusicView();
+    std::optional<support::Score> score;
+};
+
+}  // namespace
+
+TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
+    const struct {
+        Command code;
+        std::vector<Script> answers;
+        const char *name, *measures, *treble, *bass;
+    } cases[] = {
+        {command("MECl"), {}, "Clear Music", "| |", "2g4 2a4 | | 1d5", "1g2 | 1c3 | 1d3"},
+        {command("METr"), {up_by(3)}, "Transpose", "| |", "2g4 2a4~ | 4c5 4e5 | 1d5", "1g2 | 1c3 | 1d3"},
+        {command("METr"),
+         {up_by(8, true)},
+         "Transpose Chromatically",
+         "| |",
+         "2g4 2a4~ | 4c5 4eb5 | 1d5",
+         "1g2 | 1c3 | 1d3"},
+        {command("METr"),
+         {up_by(8, false, true)},
+         "Transpose",
+         "| |",
+         "2g4 2a4~ | 4~a4+a5 4c5+c6 | 1d5",
+         "1g2 | 1c3 | 1d3"},
+        {command("MELa"),
+         {first_layer_to_second(true)},
+         "Move or Copy Layers",
+         "| |",
+         "2g4 2a4~ | | 1d5\n  layer 2: | 4a4 4c5",
+         "1g2 | 1c3 | 1d3"},
+        {command("MURs"), {}, "Fill With Rests", "| |", "2g4 2a4~ | 4~a4 4c5 2r | 1d5", "1g2 | 1c3 | 1d3"},
+        {command("MRAd"),
+         {count(2)},
+         "Add Measures",
+         "| | | |",
+         "2g4 2a4~ | 4~a4 4c5 | 1d5",
+         "1g2 | 1c3 | 1d3"},
+        {command("MRIn"),
+         {count(1)},
+         "Insert Measures",
+         "| | |",
+         "2g4 2a4 | | 4a4 4c5 | 1d5",
+         "1g2 | | 1c3 | 1d3"},
+        {command("MRDe"), {}, "Delete Measures", "|", "2g4 2a4 | 1d5", "1g2 | 1d3"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        write("4/4 G | |\ntreble: 2g4 2a4~ | 4~a4 4c5 | 1d5\nbass: 1g2 | 1c3 | 1d3");
+        EXPECT_EQ(program.state_of(c.code), c.code == command("MRAd") ? "enabled" : "dim");
+        select(1, 1, 2, 2);
+        if (!c.answers.empty()) {
+            EXPECT_EQ(choose(c.code, {[](EDLG dialog) { press(dialog, kCancel); }}), "");
+        }
+        EXPECT_THAT(choose(c.code, c.answers), testing::EndsWith(c.name));
+        EXPECT_EQ(score->text(),
+                  std::string("4/4 G ") + c.measures + "\ntreble: " + c.treble + "\nbass: " + c.bass);
+    }
+}
+
+TEST_F(RegionCommands, ComeFromTheContextMenuAndFromKeys) {
+    select(1, 1, 1, 3);
+    program.picture("regions-selected");
+    const auto from_menu = [&](Command code) {
+        return [&, code] { robot::click(view, at(1, 2), kControl), robot::choose_command(code); };
+    };
+    EXPECT_EQ(step(from_menu(command("METr")), {up_by(3)}), "Undo Transpose");
+    program.picture("regions-transposed");
+    EXPECT_THAT(score->text(), testing::HasSubstr("2d5~ | 4~d5 3:2/8(8e5 8f#5 8g5)"));
+    EXPECT_EQ(step(from_menu(command("MELa")), {first_layer_to_second(true)}), "Undo Move or Copy Layers");
+    program.picture("regions-layers");
+    EXPECT_THAT(score->text(), testing::HasSubstr("layer 2: 4b4 4c5 2d5~ | 4~d5"));
+    EXPECT_EQ(step([&] { program.press(kDeleteKey); }), "Undo Clear Music");
+    program.picture("regions-cleared");
+    EXPECT_EQ(step(from_menu(command("MRIn")), {count(2)}), "Undo Insert Measures");
+    program.picture("regions-inserted");
+
+    select(1, 2, 1, 5);
+    EXPECT_EQ(step([&] { program.press(kBackspaceKey); }), "Undo Delete Measures");
+    program.picture("regions-deleted");
+    EXPECT_EQ(CountMeasures(), 9);
+    EXPECT_THAT(score->text(), testing::Not(testing::HasSubstr("crescendo")));
+    EXPECT_TRUE(IsCurrentRegionEmpty());
+}
+
+TEST_F(RegionCommands, LockMeasuresIntoSystemsAndLetThemGo) {
+    constexpr int16_t kPerSystem = 3, kOneSystem = 4, kUnlock = 5, kCount = 6;
+    const std::string unlocked = systems();
+    const auto fit = [&](Script script) {
+        EXPECT_EQ(step([&] { program.press('M', kCommand); }, {script}), "Undo Fit Measures");
+        return systems();
+    };
+    EXPECT_EQ(fit(answer({{kCount, "5"}}, {kPerSystem})), "1 6 11 ");
+    select(1, 1, 2, 3);
+    EXPECT_EQ(fit(answer({}, {kOneSystem})), "1 2 4 6 11 ");
+    program.picture("regions-fitted");
+    program.press(kEscapeKey);
+    EXPECT_EQ(fit(answer({}, {kUnlock})), unlocked);
+
+    const AlertRecorder refused;
+    EXPECT_EQ(choose(command("MEFi"), {[&](EDLG d) {
+                         answer({{kCount, "0"}}, {kPerSystem})(d), press(d, kCancel);
+                     }}),
+              "");
+    EXPECT_EQ(refused.alerts.size(), 1u);
+}
+
+TEST_F(RegionCommands, SpaceNotesAndSystems) {
+    const int16_t spaced = MSPEC(2).width;
+    for (const int16_t measure : {2, 3}) {
+        MSPEC wide(measure);
+        wide.width = 1500;
+        wide.SaveMSPEC();
+    }
+    NewUpdateMusicView(0);
+    select(1, 1, 2, 2);
+    EXPECT_EQ(choose(command("MSpN")), "Undo Apply Note Spacing");
+    EXPECT_EQ(MSPEC(2).width, spaced);
+    EXPECT_EQ(MSPEC(3).width, 1500);
+
+    EXPECT_EQ(choose(command("MRAd"), {count(60)}), "Undo Add Measures");
+    ScaleMusicView(40);
+    program.picture("regions-added");
+    EXPECT_EQ(choose(command("PgSS")), "Undo Space Systems Evenly");
+    program.picture("regions-even");
+}
+
+TEST_F(RegionCommands, ThatAreCancelledOrFailLeaveScoreAndSelection) {
+    select(1, 2, 2, 4);
+    const TMXREGION selected = GetCurrentRegion(false);
+    const auto escape = [] {
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(220));  // keys are looked at five times a second
+        robot::press_key(kEscapeKey);
+    };
+    const StUndoOff off;
+    for (const Command code : {command("MECl"), command("MRDe"), command("MSpN"), command("MURs")})
+        EXPECT_EQ(step([&] { escape(), DoMenuCommand(code); }), "");
+    const AlertRecorder told;
+    EXPECT_EQ(choose(command("MRIn"), {count(kMostMeasures)}), "");
+    EXPECT_EQ(told.alerts.size(), 1u);
+    EXPECT_TRUE(GetCurrentRegion(false) == selected);
+}
+
+TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
+    ShowFullMeasureMessage = false;
+    const AlertRecorder agreed;
+    const auto until = std::chrono::steady_clock::now() + support::soak_time();
+    for (unsigned seed = 0; seed < 3 || std::chrono::steady_clock::now() < until; ++seed) {
+        std::mt19937 random(seed);
+        const auto upto = [&](int n) { return int16_t(random() % unsigned(n)); };
+        write(seed % 2 ? kWithPickup : kSong, seed % 2 ? 1024 : 0);
+        view.SetTmxView(seed % 3 == 2 ? kScrollingView : kPageView);
+        for (int round = 0; round < 8 && !HasFailure(); ++round) {
+            const std::pair<Command, std::vector<Script>> commands[] = {
+                {command("MECl"), {}},
+                {command("MRDe"), {}},
+                {command("MURs"), {}},
+                {command("MSpN"), {}},
+                {command("PgSS"), {}},
+                {command("MMCr"), {}},
+                {command("MRAd"), {count(1 + upto(9))}},
+                {command("MRIn"), {count(1 + upto(3))}},
+                {command("METr"), {up_by(2 + upto(7), upto(2), upto(2))}},
+                {command("MELa"), {first_layer_to_second(upto(2))}},
+                {command("MEFi"), {answer({{6, "2"}}, std::vector(1, int16_t(3 + upto(3))))}},
+            };
+            const int kind = upto(std::size(commands));
+            const auto first = int16_t(1 + upto(std::min<int>(CountMeasures(), 5)));
+            const auto last = std::min(int16_t(first + upto(3)), CountMeasures()), top = int16_t(1 + upto(2));
+            const ODU from = std::max(ODU(upto(2) * upto(8) * 512), GetMeasureStart(first));
+            const ODU to = upto(2) ? kMeasureEnd : from + ODU(256 * (1 + upto(6)) - 1);
+            SCOPED_TRACE(testing::Message() << "seed " << seed << ": command " << kind << " on " << first
+                                            << ':' << from.value << '-' << last << ':' << to.value << '\n'
+                                            << score->text());
+            SelectRegion(
+                MakeRegion(GetViewStaffList(), top, first, from, int16_t(top + upto(3 - top)), last, to));
+            const auto& [code, answers] = commands[kind];
+            if (program.state_of(code) == "enabled") choose(code, answers);
+        }
+    }
+}
