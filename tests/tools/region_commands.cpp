@@ -16,6 +16,7 @@
 #include "app/shell/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/tools/regions/full_measures.h"
+#include "app/tools/simple_entry/caret.h"
 #include "engine/layout/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
@@ -240,6 +241,18 @@ TEST_F(RegionCommands, ComeFromTheContextMenuAndFromKeys) {
     EXPECT_EQ(CountMeasures(), 9);
     EXPECT_THAT(score->text(), testing::Not(testing::HasSubstr("crescendo")));
     EXPECT_TRUE(IsCurrentRegionEmpty());
+}
+
+TEST_F(RegionCommands, KeepTheCaretWithItsMusic) {
+    KCEntryCursor& caret = gSimpleEntryCursor;
+    caret.SetCaretLocation(1, 7, 2048);
+    select(1, 2, 2, 4);
+    program.press(kDeleteKey);
+    EXPECT_EQ(std::pair(caret.meas(), caret.odu()), std::pair(int16_t(4), ODU(2048)));
+    select(1, 1, 3, 4);
+    program.press(kDeleteKey);
+    SetCurrentTool(TTID_SimpleEntry);
+    EXPECT_EQ(std::pair(caret.meas(), caret.odu()), std::pair(int16_t(3), ODU(0)));
 }
 
 TEST_F(RegionCommands, LockMeasuresIntoSystemsAndLetThemGo) {

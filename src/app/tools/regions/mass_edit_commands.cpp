@@ -18,6 +18,7 @@
 #include "app/shell/tool_asks.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/selection_table.h"
+#include "app/tools/simple_entry/caret.h"
 #include "engine/layout/even_systems.h"
 #include "engine/layout/spacing.h"
 #include "engine/layout/update.h"
@@ -140,12 +141,18 @@ const Commands kCommands{
 }  // namespace
 
 bool MMEditClear(const TMXREGION& region) {
-    return edit_region(region, kUndoNameClear,
-                       [](const TMXREGION& run) { return MMEraseRegion(run, Gap::kRests, true); });
+    const auto erase = [](const TMXREGION& run) { return MMEraseRegion(run, Gap::kRests, true); };
+    if (!edit_region(region, kUndoNameClear, erase)) return false;
+    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(RegionMeasures(region).size()),
+                                          false);
+    return true;
 }
 
 bool MMEditDeleteMeas(const TMXREGION& region) {
+    const int16_t before = CountMeasures();
     if (region.IsOrvenaRegionEmpty() || !MMDeleteRegion(region)) return false;
+    // Measures that were selected in part are still there.
+    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(before - CountMeasures()), true);
     show_result();
     return true;
 }
