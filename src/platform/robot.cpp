@@ -5,9 +5,11 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
+#include <QMimeData>
 #include <QPointer>
 #include <QWheelEvent>
 
+#include "platform/controls/control_inside.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
 #include "platform/event_inside.h"
@@ -188,6 +190,18 @@ void wheel(const View& view, Point place, double down, uint16_t modifiers) {
         QWheelEvent event(local, widget->mapToGlobal(local), {}, {0, qRound(-120 * down)}, Qt::NoButton,
                           toolkit_modifiers(modifiers), Qt::NoScrollPhase, false);
         QApplication::sendEvent(widget, &event);
+    });
+}
+
+void drop_color(const Control& item, Color color) {
+    post([widget = item.inside().widget, color] {
+        if (!widget || !reachable(*widget)) return;
+        QMimeData data;
+        data.setColorData(QColor(color.red, color.green, color.blue));
+        QDragEnterEvent enter(widget->rect().center(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        QDropEvent drop(enter.position(), Qt::CopyAction, &data, Qt::LeftButton, {});
+        if (QApplication::sendEvent(widget, &enter) && enter.isAccepted())
+            QApplication::sendEvent(widget, &drop);
     });
 }
 

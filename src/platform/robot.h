@@ -23,6 +23,8 @@ void wheel(const View& view, Point place, double down, uint16_t modifiers = 0);
 
 // On an item of a dialog.
 void click(const Control& item, uint16_t modifiers = 0, int clicks = 1);
+// As if it were dragged there from another program.
+void drop_color(const Control& item, Color color);
 
 // To whoever has the keys. Codes as in event.h.
 void press_key(uint16_t key, uint16_t modifiers = 0);

@@ -4,6 +4,8 @@
 #include "app/dialogs/context_menu.h"
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/dialog_class.h"
+#include "app/dialogs/item_fonts.h"
+#include "app/dialogs/item_lists.h"
 #include "app/dialogs/list_boxes.h"
 #include "app/dialogs/long_text.h"
 #include "app/dialogs/patch_group.h"
@@ -13,6 +15,7 @@
 #include "app/dialogs/tree.h"
 #include "dialogs/desk.h"
 #include "platform/event.h"
+#include "platform/fonts.h"
 #include "platform/robot.h"
 
 using namespace platform;
@@ -144,6 +147,29 @@ TEST_F(Choices, popups_spinners_sliders_and_scroll_bars_answer_keys_and_mouse) {
     EXPECT_EQ(dialog.GetDlgItemText(kVerse), "2");
     EXPECT_EQ(GetDlgControlValue(handle, kVolume), 41);
     EXPECT_EQ(GetScrollPos(dialog.GetDlgItem(kPlace)), 0) << "the dialog hasn't moved it";
+}
+
+TEST_F(Choices, dials_follow_the_mouse_swatches_take_colours_and_both_are_copied) {
+    constexpr int16_t kPan = 16, kColour = 17;
+    for (const auto& [across, down, value] :
+         {std::tuple{0.5, 0.0, 60}, {0.0, 0.5, 20}, {0.4, 0.95, 0}, {0.6, 0.95, 120}}) {
+        click(kPan, across, down);
+        EXPECT_EQ(told(), "16 ");
+        EXPECT_NEAR(GetDlgControlValue(handle, kPan), value, 1);
+    }
+    keys({kLeftKey});
+    const Color orange{0xF0, 0x80, 0x10};
+    robot::drop_color(*dialog.GetDlgItem(kColour), orange);
+    EXPECT_EQ(told(), "16 17 ");
+
+    EXPECT_EQ(DuplicateControl(dialog.GetDlgItem(kList), handle), 0);
+    EXPECT_EQ(GetDlgControlValue(handle, DuplicateControl(dialog.GetDlgItem(kPan), handle)), 119);
+    EXPECT_EQ(GetDlgItemColor(handle, DuplicateControl(dialog.GetDlgItem(kColour), handle)), orange);
+    const double height = dialog.GetDlgItem(kVerse)->bounds().height();
+    SetDlgItemFont(handle, kVerse, Font(text_style().family(), 30, kBold));
+    EXPECT_EQ(told(), "");
+    EXPECT_GT(dialog.GetDlgItem(kVerse)->bounds().height(), height);
+    save_in_light_and_dark(handle, "dialog-copies");
 }
 
 TEST_F(Choices, values_of_a_popup_go_with_their_entries) {

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/caret.h"
 #include "app/dialogs/dialog_class.h"
 #include "dialogs/desk.h"
 #include "platform/canvas.h"
+#include "platform/controls/drawn.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
@@ -67,6 +69,35 @@ TEST_F(Gallery, looks) {
     run_waiting();
     EXPECT_TRUE(handle.form()->picture().save(support::picture_path("dialog-focus")));
     dialog.EndModeless();
+}
+
+TEST_F(Gallery, a_caret_blinks_in_a_painted_item_until_the_focus_moves_on) {
+    MarginsDialog dialog;
+    const EDLG handle = dialog.DoModeless();
+    dialog.SetDlgFocus(7);
+    run_waiting();
+    View& view = *item_as<DrawnControl>(handle, 7)->view();
+    const auto lit_at = [&](int x) { return view.picture().dot(x, 45) == kBlack; };
+    CreateCaret(dialog.GetDlgItem(7), 0, 14);
+    SetCaretPos(30, 40);
+    EXPECT_FALSE(lit_at(30));
+    ShowCaret();
+    EXPECT_TRUE(lit_at(30));
+
+    bool late = false;
+    Timer limit([&] { late = true; });
+    limit.once(10 * caret_blink_milliseconds());
+    run_until([&] { return late || !lit_at(30); });
+    EXPECT_FALSE(late);
+    SetCaretPos(50, 40);
+    EXPECT_TRUE(lit_at(50) && !lit_at(30));
+    dialog.SetDlgFocus(4);
+    EXPECT_FALSE(lit_at(50));
+
+    CreateCaret(dialog.GetDlgItem(7), 0, 14);
+    dialog.EndModeless();
+    run_waiting();
+    ShowCaret();  // it went with its item
 }
 
 TEST_F(Gallery, a_dialog_goes_with_its_object) {

@@ -8,6 +8,7 @@
 #include "app/dialogs/user_units.h"
 #include "dialogs/desk.h"
 #include "engine/utility/key_names.h"
+#include "engine/utility/time_code.h"
 #include "platform/alerts.h"
 #include "platform/event.h"
 #include "platform/robot.h"
@@ -91,6 +92,17 @@ TEST_F(Typed, what_lies_out_of_range_is_clamped_and_never_wrapped) {
         bool ok;
         EXPECT_EQ(ConvertDialogTextToNum(text, &ok, false), number) << text;
         EXPECT_EQ(ok, valid) << text;
+    }
+}
+
+TEST_F(Typed, time_code_holds_only_figures_that_exist) {
+    for (const auto& [typed, shown] : {std::pair{"1:2:3:4", "1:02:03:04"},
+                                       {"2:08", "2:08:00:00"},
+                                       {"257:-1:60:30", "23:00:59:29"},
+                                       {"soon", "0:00:00:00"}}) {
+        SetDlgItemText(dialog, kField, typed);
+        SetDlgItemSMPTETime(dialog, kField, GetDlgItemSMPTETime(dialog, kField));
+        EXPECT_EQ(GetDlgItemText(dialog, kField), shown);
     }
 }
 

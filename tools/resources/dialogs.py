@@ -38,6 +38,8 @@ KINDS = {
     "spinner": set(),  # two little arrows; the Up and Down keys of the field before it press them
     "scroller": {"least", "most", "value", "upright"},
     "slider": {"least", "most", "value", "upright"},
+    "dial": {"least", "most", "value"},
+    "swatch": set(),  # a colour, black at first
     "progress": {"least", "most", "value"},
     "list": {"lines", "entries"},
     "table": {"lines"},  # also trees; the program gives the columns

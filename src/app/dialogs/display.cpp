@@ -1,5 +1,6 @@
 #include "app/dialogs/display.h"
 
+#include "app/dialogs/caret.h"
 #include "app/dialogs/focus.h"
 #include "app/dialogs/items.h"
 #include "app/dialogs/record.h"
@@ -28,6 +29,7 @@ public:
         : class_id(kind), control_(control), procedure_(procedure), data_(data) {}
     ~DisplayView() override {
         if (mouse_holder == &control_) mouse_holder = nullptr;
+        ForgetCaret(&control_);
     }
 
     intptr_t send(unsigned message, intptr_t wParam, intptr_t lParam) {
@@ -39,6 +41,7 @@ public:
             const platform::Canvas::Scope scope(canvas);
             send(message, 0, reinterpret_cast<intptr_t>(&canvas));
         }
+        DrawCaret(&control_, canvas);
         if (control_.enabled()) return;
         platform::Color veil = platform::look().panel;
         veil.alpha = 150;

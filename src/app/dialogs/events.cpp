@@ -1,5 +1,6 @@
 #include "app/dialogs/events.h"
 
+#include "app/dialogs/caret.h"
 #include "app/dialogs/display.h"
 #include "app/dialogs/items.h"
 #include "app/dialogs/menus.h"
@@ -94,6 +95,7 @@ void move_focus(TMXDLGSTUFF& dialog, Control* from, Control* to) {
         CallDlgProc(&dialog, WM_COMMAND, from->number(), pack_words(0, kLostFocus));
         SendCntlMessage(from, WM_KILLFOCUS, 0, 0);
     }
+    if (from) DestroyCaret();
     if (to && is_told_of_focus(*to)) {
         CallDlgProc(&dialog, WM_COMMAND, to->number(), pack_words(0, kGotFocus));
         SendCntlMessage(to, WM_SETFOCUS, 0, 0);

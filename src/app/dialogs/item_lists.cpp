@@ -14,6 +14,13 @@ bool TmxMac_AppendDialogItemList(EDLG dialog, int16_t id) {
     return true;
 }
 
+int16_t DuplicateControl(ControlRef model, EDLG dialog) {
+    const ControlRef copy = model && dialog.form() ? dialog.form()->append_copy(*model) : nullptr;
+    if (!copy) return 0;
+    if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->AppendDlgItemList(copy->number());
+    return copy->number();
+}
+
 void TmxMac_ShortenDITL(EDLG dialog, int16_t count) {
     platform::Form* form = dialog.form();
     if (!form || count <= 0) return;

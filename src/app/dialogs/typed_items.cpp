@@ -9,9 +9,11 @@
 #include "app/dialogs/user_units.h"
 #include "engine/graphics/typed_text.h"
 #include "engine/score/measure_numbers.h"
+#include "engine/store/option_variables.h"
 #include "engine/text/font_descriptions.h"
 #include "engine/utility/key_names.h"
 #include "engine/utility/local_forms.h"
+#include "engine/utility/time_code.h"
 #include "platform/alerts.h"
 #include "platform/controls/edit.h"
 
@@ -153,6 +155,13 @@ void SetDlgItemTime(EDLG dialog, int16_t item, int32_t milliseconds, ETIMEFORMAT
 }
 int32_t GetDlgItemTime(EDLG dialog, int16_t item) { return ReadTime(with_decimal_point(dialog, item)); }
 
+void SetDlgItemSMPTETime(EDLG dialog, int16_t item, const MTCFrame& frame) {
+    SetDlgItemText(dialog, item, frame.FormatTime(true));
+}
+MTCFrame GetDlgItemSMPTETime(EDLG dialog, int16_t item) {
+    return ReadTimeCode(GetDlgItemText(dialog, item), SMPTE_TIME_TYPE(SMPTETimeType));
+}
+
 void SetDlgItemBPMValue(EDLG dialog, int16_t item, int32_t hundredths) {
     SetDlgItemFloat(dialog, item, hundredths / 100.0, 2);
 }
@@ -198,6 +207,18 @@ void SetDlgButton3State(EDLG dialog, int16_t item, TRISTATE state) {
 TRISTATE GetDlgButton3State(EDLG dialog, int16_t item) {
     const int16_t state = IsDlgButtonChecked(dialog, item);
     return state == kStateOn || state == kStateMixed ? TRISTATE(state) : kStateOff;
+}
+
+void SetDlgItemColor(EDLG dialog, int16_t item, platform::Color color) {
+    platform::Control* control = GetDlgItem(dialog, item);
+    if (control && control->kind() == platform::ItemKind::swatch)
+        control->set_value(color.red << 16 | color.green << 8 | color.blue);
+}
+
+platform::Color GetDlgItemColor(EDLG dialog, int16_t item) {
+    const platform::Control* control = GetDlgItem(dialog, item);
+    const int value = control && control->kind() == platform::ItemKind::swatch ? control->value() : 0;
+    return {uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)};
 }
 
 void SetDlgItemChar(EDLG dialog, int16_t item, uint16_t character) {

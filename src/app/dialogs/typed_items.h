@@ -8,7 +8,9 @@
 #include "engine/records/units.h"
 #include "engine/utility/times.h"
 #include "platform/files.h"
+#include "platform/geometry.h"
 
+struct MTCFrame;
 struct ORVENAFONT;
 class TEXT_STYLE_MASK;
 
@@ -63,6 +65,9 @@ int16_t GetDlgItemVirtualChannel(EDLG dialog, int16_t item, bool allow_none = fa
 
 void SetDlgItemTime(EDLG dialog, int16_t item, int32_t milliseconds, ETIMEFORMAT format);
 int32_t GetDlgItemTime(EDLG dialog, int16_t item);
+// Time code is read at the document's frame rate.
+void SetDlgItemSMPTETime(EDLG dialog, int16_t item, const MTCFrame& frame);
+MTCFrame GetDlgItemSMPTETime(EDLG dialog, int16_t item);
 void SetDlgItemBPMValue(EDLG dialog, int16_t item, int32_t hundredths);
 int32_t GetDlgItemBPMValue(EDLG dialog, int16_t item);
 void SetDlgItemSwing(EDLG dialog, int16_t item, int16_t swing);
@@ -82,6 +87,10 @@ int32_t ConvertDialogTextToNum(std::string_view text, bool* ok, bool allow_negat
 enum TRISTATE : int16_t { kStateOff, kStateOn, kStateMixed };
 void SetDlgButton3State(EDLG dialog, int16_t item, TRISTATE state);
 TRISTATE GetDlgButton3State(EDLG dialog, int16_t item);
+
+// Of a swatch; black for any other item.
+void SetDlgItemColor(EDLG dialog, int16_t item, platform::Color color);
+platform::Color GetDlgItemColor(EDLG dialog, int16_t item);
 
 // A character of Roman letters.
 void SetDlgItemChar(EDLG dialog, int16_t item, uint16_t character);

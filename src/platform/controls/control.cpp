@@ -10,6 +10,7 @@
 #include "platform/controls/form.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
+#include "platform/fonts_inside.h"
 #include "platform/images.h"
 #include "platform/resources.h"
 #include "platform/view_inside.h"
@@ -31,6 +32,14 @@ Control::~Control() {
 ItemKind Control::kind() const { return inside_->kind; }
 int16_t Control::number() const { return inside_->number; }
 Form& Control::form() const { return inside_->form; }
+
+void Control::set_font(const Font& font) {
+    QFont letters(QString::fromStdString(font.family()));
+    letters.setPixelSize(std::max(qRound(font.size()), 1));
+    letters.setBold(font.face().font.bold());
+    letters.setItalic(font.face().font.italic());
+    widget_of(*this).setFont(letters);
+}
 
 void Control::set_hint(const std::string& hint) {
     widget_of(*this).setToolTip(hint.empty() ? QString()

@@ -8,6 +8,7 @@
 
 namespace platform {
 
+class Font;
 class Form;
 class Image;
 
@@ -25,6 +26,8 @@ enum class ItemKind : uint8_t {
     spinner,  // two little arrows
     scroller,
     slider,
+    dial,
+    swatch,  // a colour
     progress,
     list,
     table,
@@ -65,12 +68,16 @@ public:
     virtual void set_picture(const Image&) {}
 
     // Check boxes and radio buttons: 0 off, 1 on, 2 neither. Popups and tabs: the chosen one, from 1.
+    // Swatches: 0xRRGGBB.
     virtual int value() const { return 0; }
     virtual void set_value(int) {}
     virtual int wanted_value() const { return value(); }
     virtual int least() const { return 0; }
     virtual int most() const { return 0; }
     virtual void set_range(int /*least*/, int /*most*/) {}
+
+    // Of a group also for the items in it that have none of their own.
+    void set_font(const Font& font);
 
     // Shown when the mouse rests on it.
     void set_hint(const std::string& hint);

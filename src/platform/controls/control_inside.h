@@ -9,16 +9,16 @@
 #include <vector>
 
 #include "platform/controls/control.h"
+#include "platform/controls/form_spec.h"
 
 namespace platform {
-
-struct ItemSpec;
 
 struct Control::Inside {
     Form& form;
     ItemKind kind;
     int16_t number;
     QPointer<QWidget> widget;
+    ItemSpec spec;  // what its file says
 };
 
 inline QWidget& widget_of(const Control& control) { return *control.inside().widget; }
@@ -50,6 +50,8 @@ std::unique_ptr<Control> make_popup(const MakerOrder& order);
 std::unique_ptr<Control> make_spinner(const MakerOrder& order);
 std::unique_ptr<Control> make_scroller(const MakerOrder& order);
 std::unique_ptr<Control> make_slider(const MakerOrder& order);
+std::unique_ptr<Control> make_dial(const MakerOrder& order);
+std::unique_ptr<Control> make_swatch(const MakerOrder& order);
 std::unique_ptr<Control> make_progress(const MakerOrder& order);
 std::unique_ptr<Control> make_list(const MakerOrder& order);
 std::unique_ptr<Control> make_table(const MakerOrder& order);

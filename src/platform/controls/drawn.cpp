@@ -1,5 +1,6 @@
 #include "platform/controls/drawn.h"
 
+#include <QApplication>
 #include <QFrame>
 #include <QVBoxLayout>
 
@@ -51,6 +52,9 @@ void DrawnControl::set_takes_focus(bool takes) {
     Control::set_takes_focus(takes);
     if (view_) platform::widget_of(*view_)->setFocusPolicy(takes ? Qt::StrongFocus : Qt::NoFocus);
 }
+
+int caret_blink_milliseconds() { return std::max(QApplication::cursorFlashTime() / 2, 0); }
+bool program_is_in_front() { return QApplication::activeWindow() != nullptr; }
 
 std::unique_ptr<Control> make_drawn(const MakerOrder& order) {
     auto* frame = new DrawnFrame(order.spec.says("width", kUsualDigits),

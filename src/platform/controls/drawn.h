@@ -21,4 +21,8 @@ private:
     std::unique_ptr<View> view_;
 };
 
+// How long a caret stays lit, and then dark; 0 on a desktop where none blinks.
+int caret_blink_milliseconds();
+bool program_is_in_front();
+
 }  // namespace platform

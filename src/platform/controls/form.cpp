@@ -108,6 +108,14 @@ bool is_stop(const Form& form, const Control& item) {
     });
 }
 
+void append_rows(Form& form, const FormSpec& spec) {
+    auto* holder = new QWidget;
+    form.parts().pages->addWidget(holder);
+    form.parts().added.push_back({form.item_count(), holder, spec.help});
+    lay_out(form, spec, *holder, form.item_count());
+    give_keys(form);
+}
+
 void remove_page(Form& form, int16_t after) {
     Form::Parts& parts = form.parts();
     const auto page = std::ranges::find(parts.added, after, &Form::Parts::Page::after);
@@ -224,12 +232,27 @@ int16_t Form::item_count() const {
 bool Form::append(int16_t dialog) {
     const std::optional<FormSpec> spec = read_form_spec(dialog);
     if (!spec) return false;
-    auto* holder = new QWidget;
-    parts_->pages->addWidget(holder);
-    parts_->added.push_back({item_count(), holder, spec->help});
-    lay_out(*this, *spec, *holder, item_count());
-    give_keys(*this);
+    append_rows(*this, *spec);
     return true;
+}
+
+Control* Form::append_copy(const Control& model) {
+    using enum ItemKind;
+    for (const ItemKind kind : {drawn, group, popup, list, table, tabs})
+        if (model.kind() == kind) return nullptr;
+    FormSpec spec;
+    spec.rows.emplace_back(model.inside().spec).number = 1;
+    append_rows(*this, spec);
+    Control* copy = item(item_count());
+    copy->set_text(model.text());
+    copy->set_range(model.least(), model.most());
+    copy->set_value(model.value());
+    const QWidget& from = widget_of(model);
+    QWidget& to = widget_of(*copy);
+    to.setFont(from.font());
+    to.setToolTip(from.toolTip());
+    to.setAccessibleName(QString::fromStdString(model.name()));
+    return copy;
 }
 
 void Form::shorten(int16_t last) {

@@ -41,6 +41,9 @@ public:
     // Adds the items of another dialog below the others, their numbers counted on from the highest one; false
     // when there is no such dialog.
     bool append(int16_t dialog);
+    // The same for one item like this one, of any form, with its text, range and value. Null for those that
+    // the program fills or paints, and for groups.
+    Control* append_copy(const Control& model);
     // Takes away the items above this number.
     void shorten(int16_t last);
 

@@ -17,13 +17,14 @@ constexpr struct {
     {"edit", make_edit},     {"drawn", make_drawn},       {"picture", make_picture},
     {"popup", make_popup},   {"spinner", make_spinner},   {"scroller", make_scroller},
     {"slider", make_slider}, {"progress", make_progress}, {"list", make_list},
-    {"table", make_table},   {"tabs", make_tabs},
+    {"table", make_table},   {"tabs", make_tabs},         {"dial", make_dial},
+    {"swatch", make_swatch},
 };
 
 }  // namespace
 
 std::unique_ptr<Control::Inside> MakerOrder::inside(ItemKind kind, QWidget* widget) const {
-    return std::make_unique<Control::Inside>(form, kind, spec.number, widget);
+    return std::make_unique<Control::Inside>(form, kind, spec.number, widget, spec);
 }
 
 std::unique_ptr<Control> make_control(Form& form, const ItemSpec& spec, QWidget& parent) {

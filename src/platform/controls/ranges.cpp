@@ -5,12 +5,13 @@
 #include <QScrollBar>
 #include <QSlider>
 #include <QStyleOption>
+#include <QtMath>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
 
-// Items that hold a number between two bounds: spinners, scroll bars, sliders, progress bars.
+// Items that hold a number between two bounds: spinners, scroll bars, sliders, dials, progress bars.
 
 namespace platform {
 
@@ -115,10 +116,54 @@ protected:
     Widget& widget() const { return static_cast<Widget&>(widget_of(*this)); }
 };
 
-class Slider : public Ranged<QSlider> {
+// A knob that points where the mouse is held. Its gap lies at the bottom.
+class DialWidget : public QAbstractSlider {
+public:
+    explicit DialWidget(QWidget* parent) : QAbstractSlider(parent) {
+        setFocusPolicy(Qt::StrongFocus);
+        setFixedSize(fontMetrics().height() * 2, fontMetrics().height() * 2);
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        constexpr double kThick = 3;
+        const double turned = kSweep * (double(value()) - minimum()) / std::max(span(), 1.0);
+        const QRectF ring = QRectF(rect()).adjusted(kThick, kThick, -kThick, -kThick);
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setOpacity(isEnabled() ? 1 : 0.4);
+        const auto take_pen = [&](QPalette::ColorRole role) {
+            painter.setPen(QPen(palette().color(role), kThick, Qt::SolidLine, Qt::RoundCap));
+        };
+        // The toolkit counts sixteenths of a degree, against the clock from the right.
+        for (const auto& [role, degrees] :
+             {std::pair{QPalette::Mid, kSweep}, {QPalette::Highlight, turned}}) {
+            take_pen(role);
+            painter.drawArc(ring, qRound((90 + kSweep / 2) * 16), -qRound(degrees * 16));
+        }
+        take_pen(hasFocus() ? QPalette::Highlight : QPalette::WindowText);
+        painter.translate(ring.center());
+        painter.rotate(turned - kSweep / 2);
+        painter.drawLine(QPointF(), QPointF(0, 1.5 * kThick - ring.height() / 2));
+    }
+
+    void mousePressEvent(QMouseEvent* event) override { mouseMoveEvent(event); }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (!(event->buttons() & Qt::LeftButton)) return;
+        const QPointF way = event->position() - QRectF(rect()).center();
+        const double from_top = qRadiansToDegrees(std::atan2(way.x(), -way.y()));
+        setValue(qRound(minimum() + span() * std::clamp(from_top / kSweep + 0.5, 0.0, 1.0)));
+    }
+
+private:
+    static constexpr double kSweep = 270;  // degrees
+    double span() const { return double(maximum()) - minimum(); }
+};
+
+class Slider : public Ranged<QAbstractSlider> {
 public:
     Slider(std::unique_ptr<Inside> inside, const ItemSpec& spec) : Ranged(std::move(inside), spec) {
-        QObject::connect(&widget(), &QSlider::valueChanged, [this] { report(*this, Act::pressed); });
+        QObject::connect(&widget(), &QAbstractSlider::valueChanged, [this] { report(*this, Act::pressed); });
     }
 };
 
@@ -182,6 +227,10 @@ std::unique_ptr<Control> make_scroller(const MakerOrder& order) {
 
 std::unique_ptr<Control> make_slider(const MakerOrder& order) {
     return std::make_unique<Slider>(order.inside(ItemKind::slider, new QSlider(&order.parent)), order.spec);
+}
+
+std::unique_ptr<Control> make_dial(const MakerOrder& order) {
+    return std::make_unique<Slider>(order.inside(ItemKind::dial, new DialWidget(&order.parent)), order.spec);
 }
 
 std::unique_ptr<Control> make_progress(const MakerOrder& order) {

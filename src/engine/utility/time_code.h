@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+enum SMPTE_TIME_TYPE : int32_t {
+    kTimeCode24,
+    kTimeCode25,
+    kTimeCode29_97Drop,
+    kTimeCode30,
+    kTimeCode29_97,
+    kTimeCode29_94,
+};
+
+// A moment as film and tape count it.
+struct MTCFrame {
+    uint8_t hours = 0, minutes = 0, seconds = 0, frames = 0;
+    SMPTE_TIME_TYPE type = kTimeCode30;
+
+    // Each figure becomes the nearest that the type has.
+    void SetFromData(int32_t hours, int32_t minutes, int32_t seconds, int32_t frames, SMPTE_TIME_TYPE type);
+    // "1:02:03:04", or "02:03:04".
+    std::string FormatTime(bool with_hours) const;
+};
+
+// Hours, minutes, seconds and frames between colons, as far as they are given.
+MTCFrame ReadTimeCode(const std::string& text, SMPTE_TIME_TYPE type);
