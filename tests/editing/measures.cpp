@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "app/editing/clearing.h"
+#include "app/editing/new_staves.h"
 #include "app/editing/rebar.h"
 #include "editing/edited_score.h"
 #include "engine/layout/locks.h"
@@ -27,6 +28,8 @@
 #include "engine/score/staff_styles.h"
 #include "engine/score/systems.h"
 #include "engine/score/time_signature.h"
+#include "engine/store/details.h"
+#include "engine/store/others.h"
 #include "engine/store/part_definition.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
@@ -163,6 +166,71 @@ TEST(Measures, ThatAreDeletedInPartAreFilledWithTheMusicBehind) {
               "  shapes: slur 2.2-2.3\n"
               "  layer 2: | 2r 2g4 | 2r 2c4~ | 2~c4 2r\n"
               "bass: 2.c3 4r | 2r treble 2eb4~ | 2~eb4 2r");
+}
+
+TEST(Measures, TakeOssiasPicturesAndMidiDataAlong) {
+    const EditedScore score("4/4 C | | |\ntreble: 1c5 | 1d5 | 1e5 | 1f5");
+    // Each measure has an early and a late one of each kind. They carry their first measure in word 4.
+    const struct {
+        int16_t tag, incis, place_word;
+        int whole;
+    } kinds[] = {{kOssiaAssignmentTag, 1, 2, MSPEC(1).width},
+                 {kMeasureGraphicTag, 4, 1, MSPEC(1).width},
+                 {kMidiDataTag, 1, 0, 4096}};
+    for (uint16_t measure = 1; measure <= 4; ++measure) {
+        for (const auto& kind : kinds)
+            for (const int tenths : {1, 9}) {
+                DETAILBLOCK record;
+                record.words[kind.place_word] = uint16_t(kind.whole * tenths / 10);
+                record.words[4] = measure;
+                for (int i = 0; i < kind.incis; ++i) CreateDetail(kind.tag, 1, measure, &record);
+            }
+        MSPEC record(static_cast<int16_t>(measure));
+        record.flags2 |= kHasOssias;
+        record.SaveMSPEC();
+    }
+    OTHERBLOCK source;
+    source.words[4] = 4;
+    SaveOther(kOssiaMusicTag, 1, 0, &source);
+
+    const auto expect_items = [&](const std::string& expected, int source_measure) {
+        for (const auto& kind : kinds) {
+            std::string found;
+            for (uint16_t measure = 1; measure <= CountMeasures() + 1; ++measure, found += '|') {
+                DETAILBLOCK record;
+                for (int16_t inci = 0; LoadDetail(kind.tag, 1, measure, inci, &record); inci += kind.incis)
+                    found += std::to_string(record.words[4]);
+            }
+            EXPECT_EQ(found, expected) << kind.tag;
+        }
+        for (int16_t m = 1; m <= CountMeasures(); ++m)
+            EXPECT_EQ((MSPEC(m).flags2 & kHasOssias) != 0, ExistDetail(kOssiaAssignmentTag, 1, uint16_t(m)))
+                << m;
+        LoadOther(kOssiaMusicTag, 1, 0, &source);
+        EXPECT_EQ(source.words[4], source_measure);
+    };
+    score.after([] { insert(1, 2); });
+    expect_items("11||22|33|44||", 5);
+    score.after([] { remove(region(1, 1, 2, 0, 3, kEnd)); });
+    expect_items("11|33|44||", 3);
+    score.after([] { remove(region(1, 1, 2, 2048, 3, kEnd)); });
+    expect_items("11|3||", 2);
+}
+
+TEST(Staves, AreAppendedAndInsertedAndThoseBelowMakeRoom) {
+    const EditedScore score("4/4 C\ntreble: 1c5\nbass: 1c3");
+    const int16_t alto = 1;
+    EXPECT_EQ(score.after([&] {
+        EXPECT_EQ(MMAppendInst({.clef = &alto, .extra_distance = 10}, 0, true), 3);
+        EXPECT_EQ(AddStaves(kScoreStaves, 2, -100, 2, true), 5);
+    }),
+              "4/4 C\ntreble: 1c5\ntreble:\ntreble:\nbass: 1c3\nalto:");
+    const int usual = GetDefaultStaffSepar().value;
+    std::vector<int> heights, studio;
+    for (const INSTUSED& slot : IULIST(kScoreStaves)) heights.push_back(slot.separation.value);
+    for (const INSTUSED& slot : IULIST(kStudioStaves)) studio.push_back(slot.staff);
+    EXPECT_THAT(heights, testing::ElementsAre(0, usual, usual - 100, usual - 200, 2 * usual - 210));
+    EXPECT_THAT(studio, testing::ElementsAre(kTapTempoStaff, 1, 4, 5, 2, 3));
 }
 
 TEST(Measures, AroundAPickup) {
