@@ -10,10 +10,12 @@
 #include "engine/graphics/document_fonts.h"
 #include "engine/graphics/typed_text.h"
 #include "engine/score/composite_metre.h"
+#include "engine/score/frame.h"
 #include "engine/score/fretted_instruments.h"
 #include "engine/score/measure.h"
 #include "engine/score/measure_numbers.h"
 #include "engine/score/measure_rests.h"
+#include "engine/score/note_details.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_groups.h"
 #include "engine/score/staff_slots.h"
@@ -196,23 +198,56 @@ void read_notation(In& in) {
     STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(number, staff, {first, 0, last, kMeasureEnd}, warn, false);
 }
 
-void read_tablature(In& in) {
-    const int16_t staff = read_number(in);
-    const uint16_t guitar = KCFretInst::GetNextCmper();
-    KCFretInst().SaveFretInst(guitar, true);
-    STAFFSPEC definition(staff);
-    definition.staffFlags |= kStaffIsTablature;
-    definition.fretInstrument = int16_t(guitar);
-    definition.SetStaffSpecToTabDefaults(false);
-    definition.SetStaffSpecToTabDefaults(true);
-    definition.stemSettings |= kTabErasesLines;
-    definition.SaveStaffSpec(staff);
-}
-
 void read_tempo(In& in) {
     const int16_t measure = read_number(in), beat = read_number(in);
     if (!ExistOrvenaFont(OrvenaFonts[kFontExpressions].id)) SetupTamsorFonts();  // its text names the font
     SetTempoMark(measure, 0, "", ODU(beat), read_number(in));
+}
+
+template <class Change>
+void change_staff(In& in, Change change) {
+    const int16_t number = read_number(in);
+    STAFFSPEC staff(number);
+    change(staff);
+    staff.SaveStaffSpec(number);
+}
+
+void read_tablature(In& in) {
+    change_staff(in, [&](STAFFSPEC& staff) {
+        staff.staffFlags |= kStaffIsTablature;
+        staff.fretInstrument = int16_t(KCFretInst::GetNextCmper());
+        KCFretInst().SaveFretInst(uint16_t(staff.fretInstrument), true);
+        staff.SetStaffSpecToTabDefaults(false);
+        set_bits(staff.stemSettings, kStaffShowsStems, read_word(in) == "stems");
+        staff.SetStaffSpecToTabDefaults(true);
+        staff.stemSettings |= kTabErasesLines;
+    });
+}
+
+void read_drums(In& in) {
+    change_staff(in, [](STAFFSPEC& staff) {
+        staff.staffFlags |= kStaffIsPercussion;
+        staff.staffOptions |= kStaffHidesKeys;
+    });
+}
+
+void read_lines(In& in) {
+    change_staff(in, [&](STAFFSPEC& staff) { staff.FactoryStaffSetup(read_number(in) ? kOneLine : kNoLines); });
+}
+
+void read_crossing(In& in) {
+    const int16_t staff = read_number(in), measure = read_number(in), other = read_number(in);
+    TGRAF frame;
+    frame.fetch_GHFRAME(staff, measure, 0);
+    while (const int16_t place = read_number(in)) {
+        TENTRY& entry = *frame.entry(int16_t(place - 1));
+        entry.flags |= kHasCrossStaffNotes;
+        for (int i = 0; i < entry.numNotes; ++i) {
+            entry.notes[i].set(kCrossStaffNote, true);
+            CROSSSTAF::SaveCross(entry.entnum, int16_t(entry.notes[i].id()), other);
+        }
+    }
+    frame.SaveTGRAF(staff, measure, 0, nullptr, kLeaveTies, false, false, false);
 }
 
 }  // namespace
@@ -239,6 +274,9 @@ bool read_frame_line(const std::string& line) {
         {"notation", read_notation},
         {"tablature", read_tablature},
         {"tempo", read_tempo},
+        {"drums", read_drums},
+        {"lines", read_lines},
+        {"cross", read_crossing},
     };
     std::istringstream in(line);
     const auto reader = readers.find(read_word(in));

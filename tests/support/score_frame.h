@@ -19,8 +19,11 @@ namespace support {
 //     sign 8 right "D.C. al Fine"          a text repeat: left, right or centre
 //     rest 9-15                            one rest for these measures; `symbols` may follow
 //     notation 1 3-4 slashes               on a staff: rhythm, bar, two-bars, blank, rests
-//     tablature 2                          that staff is a guitar's
 //     tempo 1 1536 80                      a metronome mark in a measure: its beat in ODU, and how many
+//     tablature 2                          the staff shows the frets of a guitar; `stems` may follow
+//     drums 3                              its pitches stand for the drums of General MIDI
+//     lines 3 1                            it has one line, or with 0 none
+//     cross 2 5 1 3 4                      in measure 5 of staff 2, staff 1 shows the entries 3 and 4
 //
 // False for any other line.
 bool read_frame_line(const std::string& line);

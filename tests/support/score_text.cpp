@@ -223,6 +223,7 @@ private:
         if (in >> notes >> colon >> time >> slash >> kind >> bracket && colon == ':' && slash == '/' &&
             bracket == '(') {
             TUPLETDEF definition;
+            definition.SetAutoBracketStyle(kTupletBracketUnlessBeamed);  // as in new documents
             definition.symbolicNum = uint16_t(notes);
             definition.refNum = uint16_t(time);
             definition.symbolicDur = definition.refDur = int16_t(kWholeNote.value / kind);

@@ -205,7 +205,7 @@ void LTGRAF::SetupTablature(const STAFFSPEC& definition, const EKeySig& key, int
             instrument.LoadFretInst(loaded = number);
         entry.AllocTabNoteInfo();
         entry.noteheadMode = kTablature;
-        entry.noteheadFont = there.GetNoteheadFont();
+        entry.noteheadFont = there.GetOrvenaFont().size ? there.GetOrvenaFont() : OrvenaFonts[kFontTablature];
         entry.tabOffset = OFIX(there.tabOffset);
         entry.tabLetters = there.has(kTabShowsLetters);
         entry.tabErasesLines = there.has(kTabErasesLines);
