@@ -78,6 +78,17 @@ void set_measure_numbers(double size) {
     region.SaveMeasNumbRegion(0);
 }
 
+// They stand as high as its capitals.
+void set_chord_accidentals(double size) {
+    OrvenaFonts[kFontChordAlterations].size = int16_t(size);
+    CSHARPLIFT = CNATURALLIFT = OVPU(size * 1.25);
+    CFLATLIFT = OVPU(size * 0.7);
+}
+
+void set_tuplet_brackets(double on_beams) {
+    DefaultTuplet.SetAutoBracketStyle(on_beams != 0 ? kTupletBracketAlways : kTupletBracketUnlessBeamed);
+}
+
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
@@ -91,6 +102,10 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"system distance in inches", [](double distance) { uPageFormat.systemDistance = inches(-distance); }},
     {"page number size", add_page_numbers},
     {"measure number size", set_measure_numbers},
+    {"chord accidental size", set_chord_accidentals},
+    {"grace note percent", [](double percent) { GRACEPERC = int16_t(percent); }},
+    {"tuplet brackets on beams", set_tuplet_brackets},
+    {"tuplet bracket in spaces", [](double width) { DefTuplineWidth = spaces(width); }},
     {"staff line in spaces", [](double width) { DefStafflineWidth = spaces(width); }},
     {"ledger line in spaces", [](double width) { DefLegerlineWidth = spaces(width); }},
     {"barline in spaces", [](double width) { DefBarlineWidth = spaces(width); }},

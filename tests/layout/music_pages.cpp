@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 #include <map>
 
 #include "engine/layout/page_layout.h"
@@ -79,8 +77,7 @@ void expect_nothing_meets(const EPage& page) {
 }
 
 TEST_P(MusicPages, NothingMeets) {
-    std::ifstream file("tests/scores/" + std::string(GetParam().name) + ".txt");
-    const std::string text(std::istreambuf_iterator<char>(file), {});
+    const std::string text = support::read_score("tests/scores/" + std::string(GetParam().name) + ".txt");
     for (const int percent : {100, 80}) {
         uPageFormat.pageWidth = PAGEFORMAT().pageWidth * percent / 100;
         const support::Score score(text);

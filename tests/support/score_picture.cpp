@@ -4,7 +4,9 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <stdexcept>
 
+#include "engine/files/document_reader.h"
 #include "engine/graphics/colors.h"
 #include "engine/layout/drawing.h"
 #include "engine/layout/spacing.h"
@@ -14,7 +16,10 @@
 #include "engine/reports/page.h"
 #include "engine/score/measure.h"
 #include "engine/score/staff_slots.h"
+#include "engine/store/open_documents.h"
 #include "engine/store/option_variables.h"
+#include "engine/store/options.h"
+#include "platform/files.h"
 #include "support/drawing.h"
 #include "support/score_text.h"
 #include "support/support.h"
@@ -50,10 +55,8 @@ bool draw_page(EPage& page, int16_t number, float percent, const std::string& na
         EnsureLayout(kScoreStaves, number);
     }
     page.SetPageNum(number);
-    ERECT paper;
-    page.record.GetPageRect(paper);
-    if (paper.right == 0) return false;
-    const Drawing drawing(paper.right, paper.top, percent);
+    if (page.record.pageWidth == 0) return false;
+    const Drawing drawing(OVPU(page.record.pageWidth), OVPU(page.record.pageHeight), percent);
     if (!DrawPage(page, kScoreStaves, nullptr, true)) return false;
     drawing.save(name);
     return true;
@@ -74,6 +77,22 @@ StPaperLook::~StPaperLook() {
     SetAntiAliasStafflines(staff_lines_);
 }
 
+StNewDocumentOptions::StNewDocumentOptions() {
+    ORVENAFILE file(platform::program_folder() / "data/components/default.ttm");
+    EFILE_TYPE kind = kDocumentFile;
+    const int16_t document = NewOrvenaDocument();
+    const ORVENA_ERROR error = ReadMusicFile(nullptr, file, kind, false, true);
+    CloseOrvenaDocument(document);
+    if (error) throw std::runtime_error("the default file can't be read");
+}
+
+StNewDocumentOptions::~StNewDocumentOptions() { ResetGlobals(); }
+
+std::string read_score(const std::string& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 void space_music() {
     TMXREGION all;
     all.start.measure = 1, all.end.measure = kToTheEnd;
@@ -85,9 +104,8 @@ int draw_command(int argc, char** argv) {
         std::cerr << "draw SCORE [PAGE [PERCENT [NAME]]]\n";
         return EXIT_FAILURE;
     }
-    std::ifstream file(argv[2]);
-    const std::string text(std::istreambuf_iterator<char>(file), {});
-    const Score score(text);
+    const StNewDocumentOptions options;
+    const Score score(read_score(argv[2]));
     space_music();
     const std::string name = argc > 5 ? argv[5] : "score";
     const StPaperLook look;

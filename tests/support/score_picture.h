@@ -20,6 +20,16 @@ private:
     bool colors_, barlines_, staff_lines_;
 };
 
+// While it lives, the options are those of a new document in place of the factory's: its lines, fonts and page.
+class StNewDocumentOptions {
+public:
+    StNewDocumentOptions();
+    ~StNewDocumentOptions();
+};
+
+// Of a file in the lines of score_text.h.
+std::string read_score(const std::string& path);
+
 // Spaces all measures of the current part by notes, as a person asks for it.
 void space_music();
 
