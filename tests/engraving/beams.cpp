@@ -24,10 +24,10 @@ struct DrawnMeasure {
     explicit DrawnMeasure(const std::string& name) { support::draw_page(page, 0, 100, name); }
     EPage page;
 
-    // Where each stem of the first staff ends, in OVPU above the middle line.
-    Heights stem_ends() const {
+    // Where each stem of a cell ends, in OVPU above the middle line.
+    Heights stem_ends(int index = 0) const {
         Heights ends;
-        const IMTREPORT& cell = page.cells[0];
+        const IMTREPORT& cell = page.cells[index];
         const OVPU middle = cell.cell.topLine - 2 * kStaffSpace;
         for (const ENTREPORT& entry : cell.entries) {
             const OFIX end = entry.entryFlags & kStemUp ? entry.stem.top : entry.stem.bottom;
@@ -67,6 +67,29 @@ TEST(Beams, SlopeWithTheirNotesAndMeetStaffLines) {
         {"32a4 32a4", {90, 90}},                // a third beam needs room
     };
     for (const auto& [music, ends] : kCases) EXPECT_EQ(stem_ends(music), ends) << music;
+}
+
+TEST(Beams, NeverLeanAgainstTheirNotesNorCrowdThem) {
+    constexpr int kLowest = -12, kHighest = 12;  // steps from the middle line
+    const auto note = [](int step) {
+        const int from_c0 = 34 + step;
+        return std::string(" 8") + "cdefgab"[from_c0 % 7] + std::to_string(from_c0 / 7);
+    };
+    for (int first = kLowest; first <= kHighest; ++first) {
+        std::string measures = "1/4", music = "treble:";
+        for (int second = kLowest; second <= kHighest; ++second)
+            measures += " |", music += note(first) + note(second) + " |";
+        const support::Score score(measures + '\n' + music);
+        const DrawnMeasure drawn("beam-slopes");
+        for (int second = kLowest; second <= kHighest; ++second) {
+            SCOPED_TRACE(note(first) + note(second));
+            const Heights ends = drawn.stem_ends(second - kLowest);
+            const int rise = ends[1] - ends[0];
+            EXPECT_GE(rise * (second - first), 0);
+            EXPECT_LE(std::abs(rise), first == second ? 0 : 12);
+            EXPECT_GE(std::min(std::abs(ends[0] - 12 * first), std::abs(ends[1] - 12 * second)), 66);
+        }
+    }
 }
 
 // Single notes. Half of the line's width is counted in.

@@ -4,6 +4,7 @@
 #include "engine/engraving/beam_alterations.h"
 #include "engine/engraving/beams.h"
 #include "engine/engraving/part_listener.h"
+#include "engine/engraving/progress.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/engraving/stems.h"
 #include "engine/graphics/bounds.h"
@@ -20,8 +21,6 @@
 #include "engine/store/option_variables.h"
 
 namespace {
-
-constexpr int16_t kProgressBeams = 2;
 
 // TENTRY::beamDirection: a bit for each beam that leaves the entry to the right, and one for each that
 // arrives from the left. Level 0 is the first beam.
@@ -309,9 +308,7 @@ bool BeamSide::leads_on(int i) const {
 void bmdraw(STGRAF& staff, int16_t first, int16_t last, const BEAMINFO& beam, bool grace_group,
             const EntryPass& pass) {
     if (!(DrawFlags & kDrawEntries)) return;
-    const ORVENASTATE& state = pass.state;
-    if (OrvenaCallBacks.progress)
-        OrvenaCallBacks.progress(kProgressBeams, state.page, state.system, state.staff, state.measure);
+    tell_progress(kStageBeams, pass.state);
     EOBJDATA object;
     object.StartOrvenaObject(kObjectBeam);
     BeamSide(staff, first, last, beam, grace_group, pass).draw_all();

@@ -1,11 +1,11 @@
 #include "engine/engraving/part_listener.h"
+#include "engine/engraving/progress.h"
 #include "engine/engraving/stems.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/scaling.h"
 #include "engine/graphics/shape_path.h"
-#include "engine/records/callbacks.h"
 #include "engine/records/tags.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/entry.h"
@@ -14,8 +14,6 @@
 #include "engine/store/option_variables.h"
 
 namespace {
-
-constexpr int16_t kProgressStems = 3;
 
 bool is_beamed(STEMTYPE type) { return type != kPlainStem && type != kFlaggedStem; }
 
@@ -137,8 +135,7 @@ DrawnStems substem(const TENTRY& entry, const ORVENASTATE& state, StemEnd up, St
     if (!(entry.drawFlags & kDrawsStems) || (uSTEMLENGTH == 0 && uSTEM2 == 0) ||
         entry.noteheadMode == kSlashes)
         return drawn;
-    if (OrvenaCallBacks.progress)
-        OrvenaCallBacks.progress(kProgressStems, state.page, state.system, state.staff, state.measure);
+    tell_progress(kStageStems, state);
     if (entry.is_rest()) return draw_rest_stem(entry, up, down, thickness);
 
     const bool both = entry.flags & (kSplitStem | kDoubleStem);

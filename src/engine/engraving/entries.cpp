@@ -1,7 +1,10 @@
+#include <algorithm>
+
 #include "engine/engraving/dots.h"
 #include "engine/engraving/entry_details.h"
 #include "engine/engraving/noteheads.h"
 #include "engine/engraving/part_listener.h"
+#include "engine/engraving/progress.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/engraving/stems.h"
 #include "engine/engraving/tuplet_signs.h"
@@ -124,6 +127,7 @@ int16_t STGRAF::edraw(int16_t index, bool single, const EntryPass& pass, const B
             const Drawn whole(kObjectEntry, &drawn.whole);
             report_place(entry, drawn.notes);
             stems.first = drawn.notes;
+            std::ranges::fill(drawn.noteheads, drawn.notes);
             details(pass.flags, &drawn.notes);
         }
         if (!(entry.visibility & kLeavesNoReport)) report();
@@ -170,12 +174,15 @@ int16_t STGRAF::edraw(int16_t index, bool single, const EntryPass& pass, const B
                 {
                     const Drawn heads(kObjectStemAndHeads, &drawn.entry);
                     if (single) stems = draw_stem(entry, pass, beam);
+                    tell_progress(kStageNoteheads, pass.state);
                     notes_left = doent(frame(), index, pass, drawn);
                 }
                 const Drawn accidentals(kObjectAccidentals, &drawn.accidentals);
                 if ((entry.noteheadMode == kOrdinaryNotes || entry.noteheadMode == kShapeNotes) &&
-                    !GetPercussionOn())
+                    !GetPercussionOn()) {
+                    tell_progress(kStageAccidentals, pass.state);
                     doAccidentals(index, notes_left, notehead_width, drawn.accidental, pass.key);
+                }
             }
         }
         if (OrvenaCallBacks.entryDrawn)

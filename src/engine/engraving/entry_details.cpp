@@ -1,5 +1,6 @@
 #include "engine/engraving/entry_details.h"
 
+#include "engine/engraving/progress.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/gstate.h"
@@ -42,14 +43,19 @@ void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass,
         return (flags & flag) && (entry.visibility & shown);
     };
 
-    if (wanted(kPassArticulations, kShowsArticulations) && (entry.flags & kHasArticulations)) {
+    const bool articulations =
+        wanted(kPassArticulations, kShowsArticulations) && (entry.flags & kHasArticulations);
+    const bool expressions =
+        wanted(kPassNoteExpressions, kShowsNoteExpressions) && (entry.flags2 & kHasNoteExpressions);
+    if (articulations || expressions) tell_progress(kStageArticulations, pass.state);
+    if (articulations) {
         ArticAssign assignment;
         for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i); ++i)
             if (!(assignment.assignFlags & kArticulationHidden) || GState::CurGState.IsScreen())
                 DrawArticulation(assignment, i, item_anchor(entry, pass, entry.is_note() ? notes : nullptr),
                                  items);
     }
-    if (wanted(kPassNoteExpressions, kShowsNoteExpressions) && (entry.flags2 & kHasNoteExpressions)) {
+    if (expressions) {
         NoteExprAssign assignment;
         for (int16_t i = 0; assignment.LoadExprAssign(entry.entnum, i); ++i)
             if (!assignment.has(kNoteExpressionIsHidden) || GState::CurGState.IsScreen())
@@ -59,6 +65,8 @@ void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass,
     const bool fretboards = wanted(kPassFretboards, kShowsChords) && (entry.drawFlags & kDrawsFretboards);
     if ((chords || fretboards) && (entry.flags & kHasChords))
         DrawChords(item_anchor(entry, pass, notes), pass.key, chords, fretboards, items);
-    if (wanted(kPassLyrics, kShowsLyrics) && (entry.drawFlags & kDrawsLyrics))
+    if (wanted(kPassLyrics, kShowsLyrics) && (entry.drawFlags & kDrawsLyrics)) {
+        if (entry.flags & kHasLyrics) tell_progress(kStageLyrics, pass.state);
         DrawLyrics(frame, index, pass, items);
+    }
 }

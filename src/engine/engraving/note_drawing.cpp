@@ -34,8 +34,9 @@ void draw_ledger_lines(const TENTRY& entry, int note, const ORVENASTATE& state) 
     const bool above = y > top;
     const int32_t lines = (above ? y - top : bottom - y) / space;
     const NOTEINFO& info = entry.noteInfo[size_t(note)];
-    doledg(int16_t(std::max(lines, 0)), above ? top : bottom, above ? space : -space,
-           OVPU(info.x) + GState::CurGState.music_left, to_ovpu(OFIX(info.width)));
+    const OVPU x = OVPU(info.x) + OVPU(info.noteAlter.horzOffset) + GState::CurGState.music_left;
+    doledg(int16_t(std::max(lines, 0)), above ? top : bottom, above ? space : -space, x,
+           to_ovpu(OFIX(info.width)));
 }
 
 OVPU notehead_lift(const TENTRY& entry, uint16_t character) {
