@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/display_list.h"
+#include "engine/graphics/shape_path.h"
 #include "engine/layout/drawing.h"
 #include "engine/layout/leads.h"
 #include "engine/layout/page_layout.h"
@@ -11,7 +12,13 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
 #include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/own_key_and_metre.h"
+#include "engine/score/separates.h"
+#include "engine/score/staff_groups.h"
 #include "engine/score/systems.h"
+#include "engine/score/text_repeats.h"
+#include "engine/score/time_signature.h"
 #include "engine/store/arrays.h"
 #include "engine/store/option_variables.h"
 #include "engine/text/measure_texts.h"
@@ -254,6 +261,86 @@ TEST(Passes, RepeatsEndingsAndRestsHaveTheirReports) {
     EXPECT_LT(find_imt(1, 8, nullptr), 0);
     support::draw_page(page, 0, 100, "repeats-scroll");
     EXPECT_GE(find_imt(1, 8, nullptr), 0);
+}
+
+// An upright box that hangs from its origin.
+uint16_t box_shape(OVPU width, OVPU height) {
+    EGraphicsPath box;
+    box.Append_st_startobject(0, -height);
+    box.Append_st_rectangle(width, height);
+    box.Append_st_stroke();
+    box.Append_End();
+    return uint16_t(box.SaveShape(0));
+}
+
+TEST(Passes, StavesGroupsAndMeasuresHaveSignsOfTheirOwn) {
+    const support::Score score(
+        "4/4 |: 1. :| 2. | | | |\ntreble: 2c5 2d5 | 1e5 | 1c5\ntreble: 4c5 4d5 4e5 | 1e5 | 1c5\nbass: 1c3 | 1c3 | "
+        "1c3\nbracket 1-2\nrest 4-6\nsign 2 left \"Here\"\nsign 6 right \"Fine\"");
+    STAFFSPEC waltz(2);
+    waltz.staffFlags |= kStaffHasOwnMetre;
+    waltz.SaveStaffSpec(2);
+    UpdateFloatKeyAndTimeRecords(2, 1, CountMeasures());
+    FLOATS own;
+    own.SetTimeSig(TIMESIG::of(3, kQuarterNote));
+    own.Save(2, 1);
+
+    NEWGROUP group;
+    ASSERT_TRUE(group.LoadNewGroup(kScoreStaves, 1));
+    group.SetIndependentBarline(true);
+    group.set_barline(kDashedBarline);
+    group.SaveNewGroup(kScoreStaves, 1);
+    MSPEC third(3);
+    third.SetBarline(false, kCustomBarline, box_shape(30, 96));
+    third.SaveMSPEC();
+    MULTIMEASREST rest(4);
+    rest.shapeID = int16_t(box_shape(100, 24));
+    rest.Save(4);
+
+    TextRepeatAssign sign;
+    ASSERT_TRUE(sign.LoadTextRepeatAssign(2, 0));
+    sign.SetTopStaffOnly(false);
+    sign.repFlags |= kRepeatPlacedPerStaff;
+    sign.SaveTextRepeatAssign(2, 0);
+    SEPARATES_TextRepeat moved;
+    moved.words[0] = 3;
+    moved.set_offset(0, -30);
+    moved.SaveSEPARATES(2, -1);
+
+    support::space_music();
+    EPage page;
+    const support::StPaperLook look;
+    support::draw_page(page, 1, 300, "own-signs");
+    const auto x = [&](int16_t staff, int note) { return cell_of(page, staff, 1).entries[note].bounds.left; };
+    EXPECT_TRUE(x(2, 1) < x(1, 1) && x(1, 1) < x(2, 2));  // three against two
+    EXPECT_EQ(count<Time_Sig_Object>(page, 2, 2), 1);
+    EXPECT_EQ(count<Time_Sig_Object>(page, 1, 2), 0);
+    EXPECT_GE(cell_of(page, 3, 4).cell.x - cell_of(page, 3, 4).cell.barlineX, 30);
+    const auto height_of_text = [&](int16_t staff) {
+        const IMTREPORT& cell = cell_of(page, staff, 2);
+        const auto& signs = cell.attached.list<Repeat_Object>();
+        return std::ranges::find(signs, kTextRepeatObject, &Repeat_Object::type)->bounds.top - cell.cell.bounds.top;
+    };
+    EXPECT_NEAR(to_ovpu(height_of_text(3) - height_of_text(2)).value, -90, 2);  // at 300 %
+}
+
+TEST(Passes, SystemsOutsideTheAreaAreFiledWithoutInk) {
+    const support::Score score("4/4" + repeated(" |", 30) + "\ntreble: " + repeated("1c5 |", 30));
+    const support::Drawing drawing(2448, 3168);
+    EPage page;
+    page.SetPageNum(1);
+    const ERECT upper_part{0, 3168, 2448, 2600};
+    ASSERT_TRUE(DrawPage(page, kScoreStaves, &upper_part, true));
+    const auto has_ink = [&](int16_t measure) {
+        const IMTRACKER& cell = cell_of(page, 1, measure).cell;
+        for (OVPU y = cell.bottomLine; y <= cell.topLine; y += 2)
+            if (drawing.dot(cell.x + cell.width - 20, y) != platform::kWhite) return true;
+        return false;
+    };
+    const int16_t last = int16_t(page.systems[page.systems.count() - 1].tracker.firstMeasure);
+    EXPECT_TRUE(has_ink(1));
+    EXPECT_FALSE(has_ink(last));
+    EXPECT_EQ(cell_of(page, 1, last).entries.count(), 1);
 }
 
 TEST(Passes, ReducedPageKeepsItsPaperAndMargins) {

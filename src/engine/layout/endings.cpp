@@ -20,17 +20,10 @@ namespace {
 
 constexpr OVPU kNewTextOffset = 24;  // what the text of a new ending has, each way
 
-// The measure whose backward repeat closes the ending that starts here; without one it is a measure long.
-int16_t last_of_ending(int16_t start) {
-    int16_t closing = int16_t(start - 1), next = start;
-    if (!RepeatBack::Sweep(closing) || !MSPEC::MeasureHasBackRepeatAndEnding(closing)) return start;
-    return RepeatEndingStart::Sweep(next) && next <= closing ? start : closing;
-}
-
 void find_ending(const MEASUREPASS& pass, MeasureRepeats& repeats) {
     int16_t start = int16_t(pass.measure + 1);
     if (!RepeatEndingStart::Sweep(start, false) || !(MSPEC(start).flags2 & kHasEnding)) return;
-    const int16_t last = last_of_ending(start);
+    const int16_t last = RepeatEndingStart::GetEndingLastMeasure(start);
     if (last < pass.measure || (last == start && start == pass.measure && pass.is_continued())) return;
     repeats.ending.emplace(start);
     repeats.endingMeasure = start;
@@ -141,19 +134,18 @@ void DrawBackEndingBracket(const CellPass& cell, const MeasureRepeats& repeats) 
 }
 
 // A number sign stands for the measure that it jumps to.
-std::string text_of(const MeasureRepeats::Text& repeat, int16_t measure) {
+std::string text_of(const MeasureRepeats::Text& repeat) {
     const TextRepeatAssign& assignment = repeat.assignment;
     std::string text = TextRepeatDef::LoadText(assignment.defNum);
     const size_t sign = find_pound(text, repeat.definition.fontID);
     if (sign == text.npos) return text;
     const bool relative = assignment.GetRepeatAction() == kRepeatByMeasures;
-    return text.replace(sign, 1, std::to_string(assignment.target + (relative ? measure : 0)));
+    return text.replace(sign, 1, std::to_string(assignment.target + (relative ? repeat.measure : 0)));
 }
 
 void draw_text_repeat(const CellPass& cell, const MeasureRepeats::Text& repeat, const RepeatWidths& widths) {
     const TextRepeatAssign& assignment = repeat.assignment;
-    const int16_t measure = cell.pass.measure;
-    const auto own = own_place<SEPARATES_TextRepeat>(cell, assignment.repFlags, measure, repeat.index);
+    const auto own = own_place<SEPARATES_TextRepeat>(cell, assignment.repFlags, repeat.measure, repeat.index);
     if (own.hidden() || !shows_on(cell, assignment.repFlags, assignment.staffList)) return;
     const TextRepeatJustification justification = repeat.definition.GetJustification();
     if (justification == kTextRepeatRight ? cell.pass.is_cut() : cell.pass.is_continued()) return;
@@ -175,9 +167,17 @@ void draw_text_repeat(const CellPass& cell, const MeasureRepeats::Text& repeat, 
     SetOrvenaColorFromItem(ECI_MEASURE_EXPRESSIONS);
     Repeat_Object report(kTextRepeatObject, assignment.defNum, assignment.IndividualPositioning());
     report.item = repeat.index;
-    cell.file(Reported(report, DLOBJ_TEXT_REPEAT, kObjectRepeat, [&] {
-        DrawEnclosedText(text_of(repeat, measure), at, HRZALIGN(justification), enclosure);
-    }));
+    report = Reported(report, DLOBJ_TEXT_REPEAT, kObjectRepeat,
+                      [&] { DrawEnclosedText(text_of(repeat), at, HRZALIGN(justification), enclosure); });
+    // The cell of a long rest speaks for its first measure alone.
+    if (repeat.measure == cell.pass.measure) cell.file(report);
+}
+
+void find_texts(int16_t measure, MeasureRepeats& repeats) {
+    if (!(MSPEC(measure).flags2 & kHasTextRepeats)) return;
+    for (MeasureRepeats::Text text{measure, 0, {}, {}}; text.assignment.LoadTextRepeatAssign(measure, text.index);
+         ++text.index)
+        if (text.definition.LoadTextRepeatDef(text.assignment.defNum)) repeats.texts.push_back(text);
 }
 
 }  // namespace
@@ -198,10 +198,7 @@ MeasureRepeats FindRepeats(const SSYSINFO& system, const MEASUREPASS& pass) {
     if (RepeatBack closing; !pass.is_cut() && MSPEC::MeasureHasBackRepeatAndEnding(pass.lastMeasure) &&
                             closing.LoadRepeatBack(pass.lastMeasure))
         repeats.closing = closing;
-    if (!(pass.record.flags2 & kHasTextRepeats)) return repeats;
-    for (MeasureRepeats::Text text{}; text.assignment.LoadTextRepeatAssign(pass.measure, text.index);
-         ++text.index)
-        if (text.definition.LoadTextRepeatDef(text.assignment.defNum)) repeats.texts.push_back(text);
+    for (int16_t measure = pass.measure; measure <= pass.lastMeasure; ++measure) find_texts(measure, repeats);
     return repeats;
 }
 

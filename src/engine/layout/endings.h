@@ -26,7 +26,7 @@ struct MeasureRepeats {
     bool goesOn = false;                      // in the next measure
     std::optional<RepeatBack> closing;        // its bracket ends here
     struct Text {
-        int16_t index;
+        int16_t measure, index;  // a long rest shows those of all its measures
         TextRepeatAssign assignment;
         TextRepeatDef definition;
     };

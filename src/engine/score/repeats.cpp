@@ -198,11 +198,9 @@ std::string RepeatEndingStart::GetEndingText(int16_t measure) {
 }
 
 int16_t RepeatEndingStart::GetEndingLastMeasure(int16_t measure) {
-    for (int16_t last = measure; last <= CountMeasures(); ++last) {
-        if (last > measure && MSPEC(last).flags2 & kHasEnding && Exist(last)) return int16_t(last - 1);
-        if (MSPEC::MeasureHasBackRepeatAndEnding(last)) return last;
-    }
-    return measure;
+    int16_t closing = int16_t(measure - 1), next = measure;
+    if (!RepeatBack::Sweep(closing) || !MSPEC::MeasureHasBackRepeatAndEnding(closing)) return measure;
+    return Sweep(next) && next <= closing ? measure : closing;
 }
 
 bool RepeatEndingStart::Convert_TmxR10a9() {

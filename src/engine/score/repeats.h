@@ -127,6 +127,7 @@ struct RepeatEndingStart {
     static void SaveEndingText(int16_t measure, const char* text);
     // As it is drawn: without a text of its own, "1., 2."
     static std::string GetEndingText(int16_t measure);
+    // The measure whose backward repeat closes the ending that starts here; an open one is a measure long.
     static int16_t GetEndingLastMeasure(int16_t measure);
 
     bool Convert_TmxR5() { return false; }
