@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <random>
 
 #include "engine/layout/locks.h"
@@ -7,12 +8,16 @@
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
+#include "engine/score/cells.h"
 #include "engine/score/entry.h"
 #include "engine/score/frame.h"
 #include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
 #include "engine/score/pages.h"
 #include "engine/score/staff_slots.h"
 #include "engine/score/systems.h"
+#include "engine/score/time_signature.h"
+#include "engine/store/arrays.h"
 #include "engine/store/edits.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/undo_steps.h"
@@ -51,7 +56,7 @@ public:
     explicit Editor(uint32_t seed) : random_(seed) {}
 
     std::string step() {
-        switch (number(0, 12)) {
+        switch (number(0, 20)) {
             case 0:
                 return undo();
             case 1:
@@ -61,15 +66,43 @@ public:
             case 3:
                 return delete_measure();
             case 4:
-                return toggle(&MSPEC::flags2, kSystemBreak, "system break");
+                return change_measure("system break", [](MSPEC& m) { m.flags2 ^= kSystemBreak; });
             case 5:
-                return toggle(&MSPEC::flags3, kPageBreak, "page break");
+                return change_measure("page break", [](MSPEC& m) { m.flags3 ^= kPageBreak; });
             case 6:
                 return change_key();
             case 7:
                 return lock();
             case 8:
                 return move_system();
+            case 9:
+                return change_clef();
+            case 10:
+                return change_measure("metre", [&](MSPEC& m) { m.SetTimeSig(TIMESIG::of(number(2, 12), ODU(1024))); });
+            case 11:
+                return change_measure("barline", [&](MSPEC& m) { m.SetBarline(number(0, 1), Barline(number(0, 5))); });
+            case 12:
+                return change_measure("repeat", [&](MSPEC& m) {
+                    m.SetHasForwardRepeatBar(number(0, 1));
+                    m.SetHasBackwardRepeatBar(number(0, 1));
+                });
+            case 13:
+                return change_measure("long rest", [&](MSPEC& m) {
+                    MULTIMEASREST rest(DefaultMultiMeasRest);
+                    rest.endMeasure = int16_t(std::min(m.measure + number(2, 6), CountMeasures() + 1));
+                    rest.Save(m.measure);
+                });
+            case 14:
+                return change_measure("split points", [&](MSPEC& m) {
+                    const int16_t places[] = {1024, 2048, 3072};
+                    SaveArrayToOthers(kSplitPointsTag, uint16_t(m.measure), 0, places, sizeof places);
+                    m.flags1 |= kHasSplitPoints;
+                    m.width = int16_t(number(400, 3000));
+                });
+            case 15:
+                return change_measure("staff size", [&](MSPEC& m) {
+                    SetStaffPerc(FindSystem(m.measure), int16_t(number(1, 2)), int16_t(number(2, 6) * 25));
+                });
             default:
                 return change_note();
         }
@@ -96,13 +129,21 @@ private:
         edit.end();
         return "delete " + std::to_string(measure);
     }
-    std::string toggle(uint16_t MeasSpecData::*word, uint16_t bit, const char* what) {
+    std::string change_measure(const char* what, const std::function<void(MSPEC&)>& change) {
         Edit edit(1);
         MSPEC measure(any_measure());
-        measure.*word ^= bit;
+        change(measure);
         measure.SaveMSPEC();
         edit.end();
         return what + (" " + std::to_string(measure.measure));
+    }
+    std::string change_clef() {
+        return change_measure("clef", [&](const MSPEC& m) {
+            const auto staff = int16_t(number(1, 2));
+            GFHOLD cell(staff, m.measure);
+            cell.clef = int16_t(number(0, 4));
+            cell.SaveGFHOLD(staff, m.measure);
+        });
     }
     std::string change_key() {
         Edit edit(1);
@@ -159,16 +200,35 @@ TEST(Updating, AfterAnyEditsTheLayoutIsThatOfAllTheMusic) {
         const support::Score score(long_score(60));
         Editor editor(seed);
         std::string steps;
-        for (int step = 0; step < 100; ++step) {
-            steps += editor.step() + "\n";
+        for (int step = 0; step < 60; ++step) {
+            for (int unseen = step % 3; unseen >= 0; --unseen) steps += editor.step() + "\n";
             EnsureLayout(kScoreStaves, 1);
             const std::string incremental = layout_text();
             Force_UpdateLayout(false);
             ASSERT_EQ(layout_text(), incremental) << "twice; seed " << seed << "\n" << steps;
+            if (step % 2) continue;  // laying out anew forgets what was measured
             UpdateLayout_RecalcMeasures();
             ASSERT_EQ(layout_text(), incremental) << "seed " << seed << "\n" << steps;
         }
     }
+}
+
+// Without automatic updates lines keep their measures, and are stretched as a whole layout would do it.
+TEST(Updating, ByHandLinesStillMeetTheMargin) {
+    const support::Drawing device(1, 1);
+    const support::Score score(long_score(14) + "\nbreak 14");
+    ApplyAutomaticSpacing(1, 14, 0);
+    recalc(kScoreStaves);
+    const int16_t last = FindSystem(14);
+    SetStaffPerc(1, 1, 150);
+    SetStaffPerc(last, 1, 75);
+    RecalcGlobals.autoUpdate = 0;
+    EnsureLayout(kScoreStaves, 1);
+    const std::string by_hand = layout_text();
+    RecalcGlobals.autoUpdate = 1;
+    recalc(kScoreStaves);
+    EXPECT_EQ(by_hand, layout_text());
+    EXPECT_EQ(SSPEC(last).GetHorzStretch(), 10000);  // a lone last measure isn't pulled over the page
 }
 
 }  // namespace

@@ -56,11 +56,55 @@ bool same_values(SSPEC a, const SSPEC& b) {
 }
 bool equal(const SSPEC& a, const SSPEC& b) { return std::memcmp(&a, &b, kSystemBytes) == 0; }
 
+bool has_own_leads(const SSPEC& system) {
+    return system.systemFlags & (kSystemHasOwnStaves | kSystemHasStaffSizes);
+}
+
+// A system with staves of its own, or of other sizes, has leads of its own.
+std::vector<MEASMETRICS> own_metrics(const MeasureCache& cache, const SSPEC& system, const MusicLine& line) {
+    SSYSTRACKER tracker;
+    tracker.system = system.systemNumber;
+    tracker.staffList = system.systemFlags & kSystemHasOwnStaves ? uint16_t(tracker.system) : cache.list();
+    tracker.firstMeasure = line.first;
+    SSYSINFO staves(tracker, nullptr);
+    LoadStaves(staves);
+    std::vector<MEASMETRICS> measures(cache.measures().begin(), cache.measures().end());
+    for (int16_t m = line.first; m < line.end + (line.upTo != 0); ++m)
+        measures[size_t(m)] = GetMeasureMetrics(staves, m);
+    measures[size_t(line.end)].tail = GetTailWidth(staves, line.end);
+    return measures;
+}
+
+// Of a line whose measures are settled; `before` is that of the line above it.
+int32_t stretch_of(const MeasureCache& cache, std::span<const MeasureLock> locks, const SSPEC& system,
+                   const MusicLine& line, int32_t before) {
+    const std::vector<MEASMETRICS> own =
+        has_own_leads(system) ? own_metrics(cache, system, line) : std::vector<MEASMETRICS>();
+    const LineBreaker breaker(own.empty() ? cache.measures() : own, locks, split_places);
+    MusicLine lines[2] = {{}, line};
+    if (line.first > 1 && (line.from != 0 || !breaker.begins_system(line.first))) lines[0].stretch = before;
+    breaker.justify(lines[1]);
+    if (lines[1].endsSection) breaker.relax(lines);
+    return lines[1].stretch;
+}
+
+MusicLine stored_line(const SSPEC& system, const PAGESPEC& page, std::span<const MeasureLock> locks) {
+    MusicLine line;
+    line.first = system.startMeasure, line.end = system.endMeasure;
+    line.room = GetSystemWidth(system, page);
+    line.locked = std::ranges::count(locks, line.first, &MeasureLock::first);
+    if (FROZENSPLIT split; split.LoadFROZENSPLIT(system.systemNumber)) {
+        if (split.secondMeasure == line.first) line.from = OVPU(split.splitPosition);
+        if (split.firstMeasure == line.end && line.end <= CountMeasures()) line.upTo = OVPU(split.firstPosition);
+    }
+    return line;
+}
+
 class PageFiller {
 public:
     PageFiller(const MeasureCache& cache, PageFilling how)
         : how_(how),
-          list_(cache.list()),
+          cache_(cache),
           format_(GetCurrentPageFormat()),
           measures_(cache.measures()),
           locks_(load_locks()),
@@ -164,22 +208,6 @@ private:
         section_ = systems_.size();
     }
 
-    // Staves of its own, and staves of other sizes, have leads of their own.
-    void stretch_for_own_staves(System& system) const {
-        SSYSTRACKER tracker;
-        tracker.system = system.record.systemNumber;
-        tracker.staffList =
-            system.record.systemFlags & kSystemHasOwnStaves ? uint16_t(tracker.system) : list_;
-        tracker.firstMeasure = system.line.first;
-        SSYSINFO staves(tracker, nullptr);
-        LoadStaves(staves);
-        std::vector<MEASMETRICS> measures(measures_.begin(), measures_.end());
-        for (int16_t m = system.line.first; m < system.line.end; ++m)
-            measures[size_t(m)] = GetMeasureMetrics(staves, m);
-        measures[size_t(system.line.end)].tail = GetTailWidth(staves, system.line.end);
-        LineBreaker(measures, locks_, split_places).justify(system.line);
-    }
-
     // Its measures are what they were, or fewer: nothing is hidden that would be missed.
     static bool keeps_staves(const SSPEC& old, const SSPEC& now) {
         return old.startMeasure <= now.startMeasure && now.endMeasure <= old.endMeasure;
@@ -199,8 +227,9 @@ private:
             if (own_staves && !(old && keeps_staves(*old, record))) {
                 record.systemFlags &= ~kSystemHasOwnStaves;
                 records_from[size_t(number)] = 0;
-            } else if (own_staves || record.systemFlags & kSystemHasStaffSizes) {
-                stretch_for_own_staves(system);
+            } else if (has_own_leads(record)) {
+                const int32_t before = records.empty() ? kAsSpaced : records.back().GetHorzStretch();
+                system.line.stretch = stretch_of(cache_, locks_, record, system.line, before);
             }
             const bool keep =
                 record.systemFlags & kKeepsStretch && breaker_.fits(system.line, record.GetHorzStretch());
@@ -282,7 +311,7 @@ private:
     }
 
     PageFilling how_;
-    uint16_t list_;
+    const MeasureCache& cache_;
     PAGEFORMAT format_;
     std::span<const MEASMETRICS> measures_;
     std::vector<MeasureLock> locks_;
@@ -303,23 +332,19 @@ bool FillPages(const MeasureCache& cache, PageFilling how) { return PageFiller(c
 bool StretchPage(const MeasureCache& cache, int16_t page) {
     const PAGESPEC record(page), next(int16_t(page + 1));
     const std::vector<MeasureLock> locks = load_locks();
-    const LineBreaker breaker(cache.measures(), locks, split_places);
     const auto last_measure = int16_t(cache.measures().size() - 2);
     Edit edit(kUndoNameLayout);
     bool changed = false;
     SSPEC system;
     for (int16_t number = record.firstSystem; number > 0 && number != next.firstSystem; ++number) {
-        if (!system.Load(number) || system.startMeasure < 1 || system.endMeasure > last_measure + 1) break;
-        if (system.startMeasure >= system.endMeasure || system.systemFlags & kKeepsStretch) continue;
-        MusicLine lines[2];
-        lines[0].stretch = SSPEC(int16_t(number - 1)).GetHorzStretch();
-        MusicLine& line = lines[1];
-        line.first = system.startMeasure, line.end = system.endMeasure;
-        line.room = GetSystemWidth(system, record);
-        breaker.justify(line);
-        if (line.endsSection) breaker.relax(std::span(lines).last(number > 1 ? 2 : 1));
-        if (line.stretch == system.GetHorzStretch()) continue;
-        system.SetHorzStretch(line.stretch);
+        if (!system.Load(number) || system.startMeasure < 1 || system.startMeasure > last_measure) break;
+        system.endMeasure = std::min(system.endMeasure, int16_t(last_measure + 1));
+        const MusicLine line = stored_line(system, record, locks);
+        if (line.first >= line.end + (line.upTo != 0) || system.systemFlags & kKeepsStretch) continue;
+        const int32_t stretch =
+            stretch_of(cache, locks, system, line, SSPEC(int16_t(number - 1)).GetHorzStretch());
+        if (stretch == system.GetHorzStretch()) continue;
+        system.SetHorzStretch(stretch);
         system.Save();
         changed = true;
     }

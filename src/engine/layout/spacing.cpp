@@ -32,10 +32,19 @@ using layout::Columns;
 
 namespace {
 
-using MeasureSpan = std::pair<int16_t, int16_t>;  // first and last
+// Measures that changed while another part was current.
+struct StaleMeasures {
+    int16_t first, last;
+    int16_t count = CountMeasures();  // of the piece, when these were their numbers
 
-// By document and part: measures that changed while another part was current.
-std::map<std::pair<int16_t, int16_t>, MeasureSpan> stale;
+    // Measures that came or went since may have moved them by as many.
+    void follow_music() {
+        const int more = CountMeasures() - std::exchange(count, CountMeasures());
+        first = saturated<int16_t>(first + std::min(more, 0));
+        last = saturated<int16_t>(last + std::max(more, 0));
+    }
+};
+std::map<std::pair<int16_t, int16_t>, StaleMeasures> stale;  // by document and part
 
 std::pair<int16_t, int16_t> current() {
     return {CurrOrvenaDocClass::CurrentOrvenaDocument, CurrOrvenaDocClass::CurrentOrvenaPart};
@@ -71,6 +80,7 @@ MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options
     room.before = OVPU(DefMusSepar.frontMusic - DefMusSepar.frontAccidental);
     room.behind = OVPU(GetFrontMusicSepar(DefMusSepar, int16_t(measure + 1)) / 2);
     MeasuredMeasure result;
+    if (room.duration <= room.start) return result;
     const IULIST staves(kScoreStaves);
     std::vector<CellPieces> cells(size_t(staves.count()));
     bool crossing = false;
@@ -90,7 +100,7 @@ MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options
 int16_t measure_width(const MSPEC& record, const Columns& columns, const LAYOUT_OPTIONS& options) {
     const int32_t around = GetFrontMusicSepar(DefMusSepar, record) + GetBackMusicSepar(DefMusSepar, record);
     int32_t narrowest = options.minMeasureWidth;
-    if (GetPickupValue(record.measure) > 0)
+    if (GetPickupValue(record.measure) > 0 && columns.duration > 0)
         narrowest = scaled(narrowest, record.GetMeasureDuration(true).value, columns.duration.value);
     const int32_t width =
         std::min(std::max(around + columns.ideal_width(), narrowest), options.maxMeasureWidth);
@@ -101,6 +111,7 @@ int16_t measure_width(const MSPEC& record, const Columns& columns, const LAYOUT_
 bool save_chart(int16_t measure, const Columns& columns) {
     std::vector<BEATCHART> elements;
     const BEATCHARTCONTROL control = columns.chart(elements);
+    if (elements.empty()) return DeleteOthersMultiple(kBeatChartTag, uint16_t(measure));
     std::vector<OTHERBLOCK> records(elements.size() + 1);
     records[0] = std::bit_cast<OTHERBLOCK>(control);
     std::ranges::transform(elements, records.begin() + 1,
@@ -118,7 +129,7 @@ bool save_chart(int16_t measure, const Columns& columns) {
 uint16_t save_spacing(const MSPEC& before, const Columns& columns, const LAYOUT_OPTIONS& options,
                       MS_POSMODE mode) {
     MSPEC record = before;
-    record.set_positioning(mode);
+    record.set_positioning(columns.columns.empty() ? kPositionNew : mode);
     record.width = measure_width(record, columns, options);
     const bool moved = save_chart(record.measure, columns) || record.positioning() != before.positioning();
     if (record != before) record.SaveMSPEC();
@@ -162,9 +173,9 @@ uint16_t space_measures(int16_t first, int16_t last) {
 // The part is spaced when it is laid out again.
 void mark_stale(int16_t part, int16_t first, int16_t last) {
     const StCurrentPart other(part);
-    const auto [found, added] = stale.try_emplace(current(), first, last);
-    MeasureSpan& span = found->second;
-    if (!added) span = {std::min(span.first, first), std::max(span.second, last)};
+    StaleMeasures& span = stale.try_emplace(current(), first, last).first->second;
+    span.follow_music();
+    span = {std::min(span.first, first), std::max(span.last, last)};
     KCPartDefinition definition;
     if (!definition.LoadPartDefinition(uint16_t(part)) || (definition.flags & kPartNeedsRecalculation))
         return;
@@ -209,14 +220,15 @@ uint16_t ApplyAutomaticSpacing(const TMXREGION& region) {
 uint16_t SpaceStaleMeasures() {
     const auto found = stale.find(current());
     if (found == stale.end()) return 0;
-    const auto [first, last] = found->second;
+    StaleMeasures span = found->second;
     stale.erase(found);
+    span.follow_music();
     // The number can be that of another document by now.
     KCPartDefinition definition;
     if (definition.LoadPartDefinition(uint16_t(current().second)) &&
         !(definition.flags & kPartNeedsRecalculation))
         return 0;
-    return space_measures(first, last);
+    return space_measures(span.first, span.last);
 }
 
 void ClearRegionEntryPositions(const TMXREGION& region, bool main_entries, bool grace_notes) {
