@@ -62,8 +62,9 @@ TEST(LedgerLines, ReachAQuarterSpaceBeyondTheHead) {
     ENTRYBOUNDRECTS drawn;
     Entry_Attached_Table items;
     MeasureEntry(staff, 0, false, {ORVENASTATE(), metre, key, 0}, drawn, items);
-    EXPECT_NEAR(to_ovpu(drawn.notes.left - drawn.entry.left).value, 6, 1);
-    EXPECT_NEAR(to_ovpu(drawn.entry.right - drawn.notes.right).value, 6, 1);
+    const OFIX pen = DefLegerlineWidth / 2;  // bounds go round a line
+    EXPECT_EQ(to_ovpu(drawn.notes.left - drawn.entry.left - pen).value, 6);
+    EXPECT_EQ(to_ovpu(drawn.entry.right - drawn.notes.right - pen).value, 6);
 }
 
 TEST(Dots, StandInSpacesOfTheirOwn) {

@@ -149,8 +149,6 @@ Tie_Object draw(const LaidTie& laid) {
         report.bounds = DrawTie(curve.points, laid.gap);
         report.objectID = mark.id();
     }
-    if (DISPLIST* list = DISPLIST::recording())
-        list->MoveObjectIntoParentObject(report.objectID, tie.staff, tie.measure, tie.layer);
 
     if (backwards) {
         std::swap(curve.points.start, curve.points.end);
@@ -168,7 +166,11 @@ void LogTieEntryReport(int16_t, int16_t, int16_t, const ENTREPORT& report) {
 
 void TIELIST::Draw() {
     const StTieList none(nullptr);  // measuring the neighbours must not add to this list
-    for (const TIEINFO& tie : ties_) DrawLoggedTie(tie);
+    std::vector<DISPLIST::Adoption> drawn;    // each belongs to the layer that it starts in
+    for (const TIEINFO& tie : ties_)
+        if (const uint32_t object = DrawLoggedTie(tie))
+            drawn.push_back({object, tie.staff, tie.measure, tie.layer});
+    if (DISPLIST* list = DISPLIST::recording()) list->MoveObjectsIntoParentObjects(drawn);
 }
 
 const ENTREPORT* TIELIST::find_entry(const TIEINFO& tie, int32_t entry) const {
@@ -180,10 +182,10 @@ const ENTREPORT* TIELIST::find_entry(const TIEINFO& tie, int32_t entry) const {
     return cell ? cell->FindEntry(entry) : nullptr;
 }
 
-void TIELIST::DrawLoggedTie(TIEINFO tie) {
+uint32_t TIELIST::DrawLoggedTie(TIEINFO tie) {
     const ENTREPORT* entry = find_entry(tie, tie.entry);
     const IMTRACKER* cell = cell_of(tie, tie.measure);
-    if (!entry || entry->is_rest() || (!cell && !is_alone_)) return;
+    if (!entry || entry->is_rest() || (!cell && !is_alone_)) return 0;
     const IMTRACKER* next_cell = is_alone_ ? nullptr : cell_of(tie, tie.measure + 1);
     if (tie.reach == kTieToNextMeasure && !next_cell) tie.reach = kTieToSystemEnd;
 
@@ -194,7 +196,7 @@ void TIELIST::DrawLoggedTie(TIEINFO tie) {
                              : across                     ? &*across
                                                           : nullptr;
     const bool whole = tie.reach == kTieWithinFrame || tie.reach == kTieToNextMeasure;
-    if (whole && !other) return;
+    if (whole && !other) return 0;
 
     const TieSide side = tie.reach == kTieFromSystemStart ? kTieEnds : kTieStarts;
     TIESPEC alteration;
@@ -215,10 +217,11 @@ void TIELIST::DrawLoggedTie(TIEINFO tie) {
     const std::optional<TieEnd> end = tie.reach == kTieToSystemEnd
                                           ? TieEndAtBreak(setting, styles.end, right_edge())
                                           : TieEndAtNote(setting, styles.end, there);
-    if (!start || !end) return;
+    if (!start || !end) return 0;
 
     const Tie_Object report =
         draw({tie, setting, *start, *end, side == kTieEnds ? 0 : there.entry.entnum,
               tie.reach == kTieToNextMeasure ? gap_before(*next_cell, alteration) : std::nullopt});
     if (cell) GetMultiPointTable().AddItem(report);
+    return report.objectID;
 }

@@ -52,7 +52,8 @@ public:
     void Draw();
 
 private:
-    void DrawLoggedTie(TIEINFO tie);
+    // Answers its object in the display list, or 0.
+    uint32_t DrawLoggedTie(TIEINFO tie);
     const ENTREPORT* find_entry(const TIEINFO& tie, int32_t entry) const;
 
     TMXLIST<TIEINFO> ties_;

@@ -253,28 +253,52 @@ void DISPLIST::compact() {
 // ---- moving into another object
 
 bool DISPLIST::MoveObjectIntoParentObject(uint32_t id, int16_t staff, int16_t measure, int16_t layer) {
-    ObjInfo object, parent;
-    if (!GetObjectInfo(id, object) || !GetParentObject(staff, measure, layer, parent)) return false;
-    const bool within = object.start > parent.start && object.end < parent.end;
-    const bool around = object.start <= parent.start && object.end >= parent.end;
-    if (within || around) return false;
+    return MoveObjectsIntoParentObjects({{id, staff, measure, layer}});
+}
 
-    // The object and what lies between it and the end of the parent change places.
-    const bool later = object.start > parent.end;
-    const int32_t first = later ? parent.end : object.start, last = later ? object.end + 1 : parent.end;
-    const int32_t middle = later ? object.start : object.end + 1;
-    std::rotate(records_.begin() + first, records_.begin() + middle, records_.begin() + last);
-    std::rotate(boxes_.begin() + first, boxes_.begin() + middle, boxes_.begin() + last);
-    const auto move = [&](int32_t& offset) {
-        if (offset < first || offset >= last) return;
-        offset += offset < middle ? last - middle : first - middle;
+bool DISPLIST::MoveObjectsIntoParentObjects(const std::vector<Adoption>& adoptions) {
+    struct Move {
+        int32_t start, end, before;  // offsets: of the object, and of the end of its parent
     };
-    for (std::vector<ObjInfo>* objects : {&objects_.all(), &open_}) {
-        for (ObjInfo& o : *objects) {
-            move(o.start);
-            move(o.end);
-        }
+    std::vector<Move> moves;
+    int32_t first = GetDispListSize(), last = 0;
+    for (const auto& [id, staff, measure, layer] : adoptions) {
+        ObjInfo object, parent;
+        if (!GetObjectInfo(id, object) || !GetParentObject(staff, measure, layer, parent)) continue;
+        const bool within = object.start > parent.start && object.end < parent.end;
+        const bool around = object.start <= parent.start && object.end >= parent.end;
+        if (within || around) continue;
+        moves.push_back({object.start, object.end, parent.end});
+        first = std::min({first, object.start, parent.end});
+        last = std::max({last, object.end + 1, parent.end + 1});
     }
+    if (moves.empty()) return false;
+
+    // The new offset of each record from `first` to `last`.
+    constexpr int32_t kStays = 0, kLeaves = -1;
+    std::vector<int32_t> offsets(size_t(last - first), kStays);
+    const auto offset_of = [&](int32_t old) -> int32_t& { return offsets[size_t(old - first)]; };
+    std::vector<int32_t> order;
+    for (const Move& move : moves) std::fill_n(&offset_of(move.start), move.end + 1 - move.start, kLeaves);
+    std::ranges::stable_sort(moves, {}, &Move::before);
+    auto move = moves.begin();
+    for (int32_t i = first; i < last; ++i) {
+        for (; move != moves.end() && move->before == i; ++move)
+            for (int32_t moved = move->start; moved <= move->end; ++moved) order.push_back(moved);
+        if (offset_of(i) == kStays) order.push_back(i);
+    }
+
+    const std::vector<Record> records(records_.begin() + first, records_.begin() + last);
+    const std::vector<Box> boxes(boxes_.begin() + first, boxes_.begin() + last);
+    for (int32_t next = first; const int32_t old : order) {
+        records_[next] = records[old - first];
+        boxes_[next] = boxes[old - first];
+        offset_of(old) = next++;
+    }
+    for (std::vector<ObjInfo>* objects : {&objects_.all(), &open_})
+        for (ObjInfo& object : *objects)
+            for (int32_t* offset : {&object.start, &object.end})
+                if (*offset >= first && *offset < last) *offset = offset_of(*offset);
     index_.changed_from(first);
     modified_ = true;
     return true;

@@ -113,6 +113,12 @@ public:
 
     // Makes the object the last thing that is drawn in the one of this place in the score.
     bool MoveObjectIntoParentObject(uint32_t id, int16_t staff, int16_t measure, int16_t layer);
+    // Many at once cost as much as one. None may lie in another of them, or be there twice.
+    struct Adoption {
+        uint32_t id;
+        int16_t staff, measure, layer;
+    };
+    bool MoveObjectsIntoParentObjects(const std::vector<Adoption>& adoptions);
 
 private:
     DISPLIST& operator=(DISPLIST&&) = default;
