@@ -278,10 +278,11 @@ TEST(Passes, StavesGroupsAndMeasuresHaveSignsOfTheirOwn) {
         "4/4 |: 1. :| 2. | | | |\ntreble: 2c5 2d5 | 1e5 | 1c5\ntreble: 4c5 4d5 4e5 | 1e5 | 1c5\nbass: 1c3 | 1c3 | "
         "1c3\nbracket 1-2\nrest 4-6\nsign 2 left \"Here\"\nsign 6 right \"Fine\"");
     STAFFSPEC waltz(2);
-    waltz.staffFlags |= kStaffHasOwnMetre;
+    waltz.staffOptions |= kStaffHasOwnMetre;
     waltz.SaveStaffSpec(2);
     UpdateFloatKeyAndTimeRecords(2, 1, CountMeasures());
     FLOATS own;
+    ASSERT_TRUE(own.Load(2, 1));
     own.SetTimeSig(TIMESIG::of(3, kQuarterNote));
     own.Save(2, 1);
 

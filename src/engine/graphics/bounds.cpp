@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <vector>
 
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/rectangles.h"
@@ -12,7 +13,12 @@ namespace {
 constexpr int32_t kWhole = 10000;  // 100 %, in hundredths of a percent
 
 EOBJDATA* innermost = nullptr;
-int suspended = 0;
+std::vector<const EOBJDATA*> suspended;  // for each SuspendObjects, what was innermost when it began
+
+// A shape that begins meanwhile has no other way to learn its size.
+bool grows(const EOBJDATA* object) {
+    return object && (suspended.empty() || (object->type() == kObjectShape && object != suspended.back()));
+}
 
 template <class Rect>
 void unite(Rect& r, const Rect& other) {
@@ -158,7 +164,7 @@ void EOBJDATA::EndOrvenaObject(bool merge_into_parent) {
     unhook();
     bounds_ = scaled(bounds_, double(horizontal_) / kWhole, double(vertical_) / kWhole);
     horizontal_ = vertical_ = kWhole;
-    if (merge_into_parent && parent && suspended <= 0) parent->merge(bounds_, kWhole, kWhole);
+    if (merge_into_parent && grows(parent)) parent->merge(bounds_, kWhole, kWhole);
 }
 
 eFloatBoundRect EOBJDATA::GetFloatBoundRect() const {
@@ -179,7 +185,7 @@ void EOBJDATA::merge(const eFloatBoundRect& r, int32_t horizontal, int32_t verti
     unite(bounds_, r);
 }
 
-bool IsOrvenaObjectUpdateable() { return innermost && suspended <= 0; }
+bool IsOrvenaObjectUpdateable() { return grows(innermost); }
 
 void UpdateOrvenaObject(EFLOAT top, EFLOAT left, EFLOAT bottom, EFLOAT right) {
     if (!IsOrvenaObjectUpdateable()) return;
@@ -209,8 +215,8 @@ void UpdateOrvenaObjectTurned(const EFRECT& r, FPOINT about, const EROTATION& ro
     UpdateOrvenaObject(top.y, left.x, bottom.y, right.x);
 }
 
-SuspendObjects::SuspendObjects() { ++suspended; }
-SuspendObjects::~SuspendObjects() { --suspended; }
+SuspendObjects::SuspendObjects() { suspended.push_back(innermost); }
+SuspendObjects::~SuspendObjects() { suspended.pop_back(); }
 
 void ENTRYBOUNDRECTS::ScaleRects(int32_t numerator, int32_t denominator) {
     for (EBOUNDRECT(*notes_of)[kNotes] : {&noteheads, &accidental, &dot})

@@ -116,7 +116,7 @@ void UpdateOrvenaObjectBezier(const DPOINT* four_points);
 void UpdateOrvenaObjectTurned(const EFRECT& r, FPOINT about, const EROTATION& rotation);
 bool IsOrvenaObjectUpdateable();
 
-// No object grows while this lives.
+// No object grows while this lives, but for shapes that begin meanwhile.
 class SuspendObjects {
 public:
     SuspendObjects();
