@@ -15,6 +15,7 @@ struct Piece {
     std::vector<int> widths;
     std::vector<int> breaks;  // measures that begin a system
     std::vector<MeasureLock> locks;
+    uint16_t breakFlags = kBeginsSystem;
 };
 
 Broken break_lines(const Piece& piece, OVPU room) {
@@ -24,7 +25,7 @@ Broken break_lines(const Piece& piece, OVPU room) {
         measures[m].minWidth = measures[m].width * 0.6;
         measures[m].next = int16_t(m + 1);
     }
-    for (const int m : piece.breaks) measures[size_t(m)].flags = kBeginsSystem;
+    for (const int m : piece.breaks) measures[size_t(m)].flags = piece.breakFlags;
     const LineBreaker breaker(measures, piece.locks, {});
     std::vector<MusicLine> lines;
     size_t section = 0;
@@ -64,11 +65,16 @@ TEST(Lines, AreFullAndEven) {
         {"a forced break ends a section, one at the start nothing",
          {equal(9, 500), {1, 6}, {}},
          2000,
-         {{3, 2, 4}, {133, 133, 100}}},
+         {{3, 2, 4}, {133, 200, 100}}},
         {"locked measures stay together",
          {equal(14, 500), {}, {{3, 13}}},
          2000,
-         {{2, 10, 2}, {100, 40, 100}}},
+         {{2, 10, 2}, {200, 40, 100}}},
+        {"a short line before a break is pulled out", {equal(6, 500), {3}, {}}, 2000, {{2, 4}, {200, 100}}},
+        {"but not at the end of a movement",
+         {equal(6, 500), {3}, {}, kBeginsSystem | kBeginsMovement},
+         2000,
+         {{2, 4}, {100, 100}}},
         {"a locked line in the middle is pulled out",
          {equal(6, 500), {}, {{1, 3}}},
          2000,

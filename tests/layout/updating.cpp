@@ -35,7 +35,8 @@ std::string layout_text() {
         text += "system " + std::to_string(s) + ": " + std::to_string(system.startMeasure) + "-" +
                 std::to_string(system.endMeasure) + " " + std::to_string(system.GetHorzStretch()) + " left " +
                 std::to_string(system.leftMargin) + " distance " +
-                std::to_string(system.distanceBetweenSystems) + "\n";
+                std::to_string(system.distanceBetweenSystems) + " size " +
+                std::to_string(system.GetStaffPerc(1)) + "/" + std::to_string(system.GetStaffPerc(2)) + "\n";
     for (int16_t page = 0; PAGESPEC::SweepPageSpec(page);)
         text += "page " + std::to_string(page) + ": " + std::to_string(PAGESPEC(page).firstSystem) + "\n";
     return text;

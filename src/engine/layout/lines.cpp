@@ -37,7 +37,7 @@ bool LineBreaker::begins_system(int16_t measure) const {
 LineBreaker::Unit LineBreaker::unit(int16_t measure, OVPU from, bool begins_line) const {
     const MEASMETRICS& metrics = measures_[size_t(measure)];
     Unit unit{metrics.width, metrics.minWidth, begins_line ? metrics.leadFirst : metrics.lead,
-              std::max(metrics.next, int16_t(measure + 1))};
+              int16_t(std::clamp<int>(metrics.next, measure + 1, last() + 1))};
     if (from != 0) {
         unit.lead = metrics.leadContinued;
         const OVPU whole = std::max(unit.width, OVPU(1));
@@ -208,7 +208,9 @@ int LineBreaker::balance(std::span<MusicLine> section) const {
 
 void LineBreaker::relax(std::span<MusicLine> section) const {
     MusicLine& line = section.back();
-    if (line.stretch <= kTooLoose || (line.locked && line.end <= last())) return;
+    const bool ends_movement =
+        line.end > last() || (!line.locked && measures_[size_t(line.end)].flags & kBeginsMovement);
+    if (line.stretch <= kTooLoose || !ends_movement) return;
     const int32_t before = section.size() > 1 ? section[section.size() - 2].stretch : kAsSpaced;
     line.stretch = std::clamp(before, kAsSpaced, line.stretch);
 }

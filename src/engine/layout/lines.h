@@ -54,7 +54,8 @@ public:
     // When the last line of a section would be nearly empty, it and the lines before it share their measures
     // evenly. Answers how many lines, from the last one back, are others now.
     int balance(std::span<MusicLine> section) const;
-    // A last line that is too short isn't pulled out to the margin, but looks like the one before it.
+    // A short line that ends the piece or a movement isn't pulled out to the margin, but looks like the one
+    // before it.
     void relax(std::span<MusicLine> section) const;
     // The stretch that pulls its measures out to the margin.
     void justify(MusicLine& line) const;

@@ -38,6 +38,8 @@ MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
     }
     if (record.flags2 & kSystemBreak) metrics.flags |= kBeginsSystem;
     if (record.flags3 & kPageBreak) metrics.flags |= kBeginsPage | kBeginsSystem;
+    if (metrics.flags & kBeginsSystem && MSPEC(int16_t(measure - 1)).GetBarline(false) == kFinalBarline)
+        metrics.flags |= kBeginsMovement;
     metrics.leadFirst = GetLeadWidth(staves, measure, kLeadAtStart);
     if (metrics.flags & kCanBeSplit) metrics.leadContinued = GetLeadWidth(staves, measure, kLeadContinued);
     metrics.lead = GetLeadWidth(staves, measure, kLeadInside);

@@ -10,7 +10,8 @@ enum MetricsFlag : uint16_t {
     kBeginsSystem = 1,  // it must
     kBeginsPage = 2,
     kCanBeSplit = 4,
-    kIsMeasureRest = 8,  // several measures drawn as one
+    kIsMeasureRest = 8,    // several measures drawn as one
+    kBeginsMovement = 16,  // it follows a final barline and a break
 };
 
 // What a measure asks of the line it stands in. The lead (leads.h) isn't stretched, the width is.

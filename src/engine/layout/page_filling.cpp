@@ -23,6 +23,7 @@
 namespace {
 
 constexpr uint16_t kKeepsStretch = 0x0004;  // SSPEC::systemFlags
+constexpr uint16_t kOwnStaves = kSystemHasOwnStaves | kSystemHasStaffSizes;
 
 SplitPlaces split_places(int16_t measure) {
     const MSPEC record(measure);
@@ -56,9 +57,7 @@ bool same_values(SSPEC a, const SSPEC& b) {
 }
 bool equal(const SSPEC& a, const SSPEC& b) { return std::memcmp(&a, &b, kSystemBytes) == 0; }
 
-bool has_own_leads(const SSPEC& system) {
-    return system.systemFlags & (kSystemHasOwnStaves | kSystemHasStaffSizes);
-}
+bool has_own_leads(const SSPEC& system) { return system.systemFlags & kOwnStaves; }
 
 // A system with staves of its own, or of other sizes, has leads of its own.
 std::vector<MEASMETRICS> own_metrics(const MeasureCache& cache, const SSPEC& system, const MusicLine& line) {
@@ -125,6 +124,8 @@ public:
         }
         return save();
     }
+    // Some system has other staves than those whose height it was given a place for.
+    bool has_other_heights() const { return other_heights_; }
 
 private:
     struct System {
@@ -164,19 +165,22 @@ private:
         const auto as_the_second = [&](const SSPEC& system) { return same_values(system, old_[1]); };
         if (std::all_of(old_.begin() + 1, old_.end(), as_the_second)) return false;
         for (size_t i = 0; i < systems_.size(); ++i) {
-            const SSPEC* old = starting_at(systems_[i].line.first);
+            const SSPEC* old = old_system(int16_t(i + 1), systems_[i].line.first);
             if (old && old->systemNumber != int16_t(i + 1)) return true;
         }
         return false;
     }
 
-    const SSPEC* starting_at(int16_t measure) const {
-        const auto found = std::ranges::lower_bound(by_start_, measure, {}, &SSPEC::startMeasure);
+    // The one that began where the system of this number does now. Several can begin within one long measure.
+    const SSPEC* old_system(int16_t number, int16_t measure) const {
+        auto found = std::ranges::lower_bound(by_start_, measure, {}, &SSPEC::startMeasure);
+        while (--number > 0 && systems_[size_t(number - 1)].line.first == measure && found != by_start_.end())
+            ++found;
         return found != by_start_.end() && found->startMeasure == measure ? &*found : nullptr;
     }
 
     SSPEC values_for(int16_t number, int16_t measure) const {
-        const SSPEC* source = follow_music_ ? starting_at(measure) : nullptr;
+        const SSPEC* source = follow_music_ ? old_system(number, measure) : nullptr;
         if (!source && size_t(number) <= old_.size()) source = &old_[size_t(number - 1)];
         if (source && !how_.resetSystems) return *source;
         SSPEC fresh;
@@ -213,6 +217,18 @@ private:
         return old.startMeasure <= now.startMeasure && now.endMeasure <= old.endMeasure;
     }
 
+    // Staves and their sizes are those of the system that began at its measure. Until they are moved they lie
+    // under that one's number, which the record gets and which is answered; 0: it has none.
+    int16_t take_staves(int16_t number, SSPEC& record) {
+        const SSPEC* old = how_.resetSystems ? nullptr : old_system(number, record.startMeasure);
+        if (old && old->systemFlags & kSystemHasOwnStaves && !keeps_staves(*old, record)) old = nullptr;
+        const uint16_t own = old ? old->systemFlags & kOwnStaves : 0;
+        const int16_t from = old ? old->systemNumber : int16_t(0);
+        other_heights_ |= (record.systemFlags & kOwnStaves) != own || (own && from != record.systemNumber);
+        record.systemFlags = uint16_t((record.systemFlags & ~kOwnStaves) | own);
+        return record.systemNumber = from;
+    }
+
     bool save() {
         std::vector<int16_t> records_from(systems_.size() + 1);
         bool moved = systems_.size() < old_.size();
@@ -221,13 +237,8 @@ private:
             const auto number = int16_t(records.size() + 1);
             SSPEC& record = system.record;
             record.startMeasure = system.line.first, record.endMeasure = system.line.end;
-            const SSPEC* old = starting_at(record.startMeasure);
-            records_from[size_t(number)] = old && !how_.resetSystems ? old->systemNumber : int16_t(0);
-            const bool own_staves = record.systemFlags & kSystemHasOwnStaves;
-            if (own_staves && !(old && keeps_staves(*old, record))) {
-                record.systemFlags &= ~kSystemHasOwnStaves;
-                records_from[size_t(number)] = 0;
-            } else if (has_own_leads(record)) {
+            records_from[size_t(number)] = take_staves(number, record);
+            if (has_own_leads(record)) {
                 const int32_t before = records.empty() ? kAsSpaced : records.back().GetHorzStretch();
                 system.line.stretch = stretch_of(cache_, locks_, record, system.line, before);
             }
@@ -320,14 +331,19 @@ private:
 
     std::vector<System> systems_;
     std::vector<Page> pages_;
-    bool follow_music_ = false;
+    bool follow_music_ = false, other_heights_ = false;
     OVPU left_;           // of the current page's height
     size_t section_ = 0;  // its first system
 };
 
 }  // namespace
 
-bool FillPages(const MeasureCache& cache, PageFilling how) { return PageFiller(cache, how).run(); }
+bool FillPages(const MeasureCache& cache, PageFilling how) {
+    PageFiller filler(cache, how);
+    const bool changed = filler.run();
+    if (filler.has_other_heights()) PageFiller(cache, how).run();
+    return changed;
+}
 
 bool StretchPage(const MeasureCache& cache, int16_t page) {
     const PAGESPEC record(page), next(int16_t(page + 1));
