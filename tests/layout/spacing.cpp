@@ -40,6 +40,9 @@ TEST(Spacing, ShortestNotesGiveTheRhythm) {
         {"8c5 8c5 8c5 8c5 2c5", {59, 59, 59, 59, 128}},
         {"16c5 16c5 16c5 16c5 4c5 2c5", {46, 46, 46, 46, 84, 128}},
         {"8c5 8c5 8c5 8c5 8c5 8c5 8c5 8c5\nbass: 2c3 4c3 4c3", {59, 59, 59, 59, 59, 59, 59, 59}},
+        // stems that face each other get more room, those back to back less; staves share it out
+        {"4a4 4c5 4a4 4a4", {89, 79, 84, 84}},
+        {"4a4 4c5 2c5\nbass: 4e3 4c3 2c3", {84, 84, 128}},
         // triplets and eighths share a beat
         {"4c5 4c5 3:2/8(8c5 8c5 8c5) 4c5\nbass: 2c3 8c3 8c3 4c3", {84, 84, 50, 25, 25, 50, 84}},
     };

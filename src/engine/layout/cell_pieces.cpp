@@ -56,7 +56,7 @@ OVPU room_behind(int32_t entry, int16_t index) {
     NextSyllable(text->syllable, style, &end);
     ACTIVEFONT font;
     font.SetFont(text->style.font);
-    return OVPU(font.CharWidth(' ') + (end.hyphen ? font.CharWidth('-') : 0));
+    return OVPU(font.CharWidth(' ') + (end.hyphen ? font.CharWidth('-') + font.CharWidth(' ') : 0));
 }
 
 class CellMeasurer {
@@ -166,6 +166,8 @@ private:
         } else {
             Piece head = piece(time, note_bounds(entry, drawn), shift, gap);
             head.isHead = entry.is_note();
+            if (head.isHead && entry.duration < kWholeNote && entry.drawFlags & kDrawsStems)
+                head.stem = entry.IsUpstem() ? 1 : -1;
             for (int note = 0; note < entry.numNotes; ++note) {
                 head.tieStarts |= entry.notes[note].has(kTieStart);
                 head.tieEnds |= entry.notes[note].has(kTieEnd);

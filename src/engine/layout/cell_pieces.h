@@ -21,6 +21,7 @@ struct Piece {
     int16_t left = 0, right = 0, bottom = 0, top = 0;
     int16_t gap = 0;    // the least room behind it
     int16_t staff = 0;  // that shows it, 0 = its own
+    int8_t stem = 0;    // of a head: 1 up, -1 down
     bool isClef = false, isHead = false, tieStarts = false, tieEnds = false;
 };
 

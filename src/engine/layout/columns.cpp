@@ -18,6 +18,7 @@ constexpr int32_t kHeadWidth = 28;
 constexpr double kTightest =
     0.7;  // of its natural length keeps every gap, so that squeezed music has its rhythm
 constexpr int kHeightApart = 8;     // between pieces that pass above each other
+constexpr double kForStems = 5;     // more room from an up stem to a down stem, and less the other way round
 constexpr size_t kColumnsBack = 4;  // with pieces of a track; earlier ones can't reach the next piece
 
 int32_t rounded_up(double v) { return saturated<int32_t>(std::ceil(v - 1e-9)); }
@@ -86,7 +87,27 @@ private:
         return std::hypot(allotted, head) * reference / std::hypot(reference, head);
     }
 
+    // The eye takes the distance of stems for that of notes. For each gap, the mean of what the staves with
+    // stems on both sides of it ask for.
+    std::vector<double> room_for_stems() const {
+        std::vector<double> room(gaps());
+        std::vector<int> staves(gaps()), ups, stems;
+        for (const CellPieces& cell : cells_) {
+            ups.assign(gaps() + 1, 0), stems.assign(gaps() + 1, 0);
+            for (const Piece& piece : cell.pieces)
+                if (piece.stem) ups[column_at(piece.time)] += piece.stem, ++stems[column_at(piece.time)];
+            for (size_t i = 0; i + 1 < gaps(); ++i) {
+                if (!stems[i] || !stems[i + 1]) continue;
+                ++staves[i];
+                if (stems[i] == 1 && stems[i + 1] == 1) room[i] += kForStems * (ups[i] - ups[i + 1]) / 2;
+            }
+        }
+        for (size_t i = 0; i < gaps(); ++i) room[i] /= std::max(staves[i], 1);
+        return room;
+    }
+
     void find_natural_lengths() {
+        const std::vector<double> for_stems = room_for_stems();
         std::vector<ODU> shortest(gaps(), ODU::max());
         for (const CellPieces& cell : cells_)
             for (const Sounding& entry : cell.entries) {
@@ -98,7 +119,7 @@ private:
         for (size_t i = 0; i < gaps(); ++i) {
             const ODU length = (i + 1 < gaps() ? times_[i + 1] : room_.duration) - times_[i];
             const ODU note = shortest[i] == ODU::max() ? length : shortest[i];
-            natural_[i] = std::max(rounded(room_for(note) * length.value / note.value), 1);
+            natural_[i] = std::max(rounded(room_for(note) * length.value / note.value + for_stems[i]), 1);
             required_.push_back(std::max(options_.minDistance, rounded_up(natural_[i] * kTightest)));
         }
         places_.assign(gaps() + 1, 0);
