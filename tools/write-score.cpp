@@ -13,6 +13,7 @@
 #include "app/documents/new_document.h"
 #include "app/editing/tap_tempo_notes.h"
 #include "engine/files/document_saving.h"
+#include "engine/layout/measure_signs.h"
 #include "engine/layout/update.h"
 #include "engine/score/measure.h"
 #include "engine/score/measure_numbers.h"
@@ -89,6 +90,28 @@ void set_tuplet_brackets(double on_beams) {
     DefaultTuplet.SetAutoBracketStyle(on_beams != 0 ? kTupletBracketAlways : kTupletBracketUnlessBeamed);
 }
 
+void set_brace_width(double width) {
+    PianoBrace& brace = DefaultPianoBrace;
+    brace.width = brace.innerReach = brace.outerReach = float(width * kStaffSpace.value);
+    brace.thickness = 1;
+    brace.middleThickness = brace.width * 0.42f;
+}
+
+// Those of metres, whose middle lies on their baseline.
+void set_rest_counts(double height) {
+    OrvenaFonts[kFontRestCounts] = OrvenaFonts[kFontTimeSignatures];
+    DefaultMultiMeasRest.numberOffset = int16_t(height * kStaffSpace.value);
+}
+
+// Stems begin at the tips of crosses and diamonds.
+void set_stem_connections(double on) {
+    const auto tip = int16_t(spaces(0.3).value);
+    doSTEMCONNECT = on != 0;
+    StemConnections[0].upStemVert = tip;
+    StemConnections[0].downStemVert = int16_t(-tip);
+    HALFSLASHSTEMLIFT = to_ovpu(DefStemLift);
+}
+
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
@@ -109,6 +132,13 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"staff line in spaces", [](double width) { DefStafflineWidth = spaces(width); }},
     {"ledger line in spaces", [](double width) { DefLegerlineWidth = spaces(width); }},
     {"barline in spaces", [](double width) { DefBarlineWidth = spaces(width); }},
+    {"stems meet their heads", set_stem_connections},
+    {"beam stub in spaces", [](double length) { uBeamStubLength = to_ovpu(spaces(length)); }},
+    {"brace width in spaces", set_brace_width},
+    {"rest count over the staff in spaces", set_rest_counts},
+    {"slur tip in spaces", [](double width) { SmartSlurTipWidth = float(width * kStaffSpace.value); }},
+    {"ending inset in spaces",
+     [](double inset) { uRepeatBracketStartInset = uRepeatBracketEndInset = to_ovpu(spaces(inset)); }},
     {"stem in spaces", [](double width) { DefStemWidth = spaces(width); }},
 };
 

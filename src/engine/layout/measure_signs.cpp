@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr EFONTIDX kFontRestCounts = EFONTIDX(12);
 constexpr OVPU kSymbolSpacing = 48;
 constexpr OVPU kBarHeight = 12, kStrokeHeight = 48;  // of a long rest without a shape
 

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "engine/records/fonts.h"
+
 class CellPass;
+
+inline constexpr EFONTIDX kFontRestCounts = EFONTIDX(12);
 
 // Signs that stand for the music of whole measures. They have no reports: a click there hits the cell.
 
