@@ -26,6 +26,9 @@ constexpr Kind kKinds[] = {
     {"draw 1,000 notes under double beams", "16c5 16d5 16e5 16f5 8.c4 16d4 16c5 16d5 16e5 16f5 16c4 8.d4",
      12},
     {"draw 1,000 notes in triplets", "3:2/8(8c5 8d5 8e5) 3:2/8(8c5 8d5 8e5) 3:2/4(4c5 4e5 4d5)", 9},
+    {"draw 1,000 chords with accidentals", "4c#4+e#4+g#4 4db5+fb5+ab5 4f#4+g4+a#4+c#5 4bb4+d5+f5", 4},
+    {"draw 1,000 grace notes and their notes", "g/8d5 4c5 g16e5 g16f#5 4g5 g32a4 g32b4 g32c5 2d5", 9},
+    {"draw 1,000 dotted notes and rests", "4.c5 8r 8.r 16r 8.d5 16r", 6},
 };
 
 std::vector<STGRAF> frames_of(int16_t staff) {

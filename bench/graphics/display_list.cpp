@@ -70,14 +70,14 @@ DISPLIST& recorded() {
 // What a window shows of the page when one scrolls: a hundredth of it.
 constexpr platform::Rect kStrip{400, 700, 530, 850};
 
-void play(const platform::Rect& clip) {
+void play(const platform::Rect& clip, int percent) {
     DISPLIST& list = recorded();
     image().fill(platform::kWhite);
     platform::Canvas canvas(image());
     canvas.clip(clip);
-    const PaintScope paint(canvas, 100);
-    GState::CurGState.SetPageTop(HUNIT(kHeight));
-    list.PlayDisplayList(10000);
+    const PaintScope paint(canvas, float(percent));
+    GState::CurGState.SetPageTop(HUNIT(kHeight * percent / 100));
+    list.PlayDisplayList(percent * 100);
 }
 
 // One step of a drag: the note goes on by a dot, then the page without it and the note are painted there.
@@ -114,7 +114,7 @@ std::vector<int> notes_in(const platform::Rect& clip) {
     return all;
 }
 
-void paint_bare(const std::vector<int>& notes, const platform::Rect& clip) {
+void paint_bare(const std::vector<int>& notes, const platform::Rect& clip, int percent) {
     static const QPainterPath head = [] {
         const std::string_view file = platform::resource(platform::kFontResources, platform::kMusicFont);
         const QRawFont font(QByteArray(file.data(), qsizetype(file.size())), 24, QFont::PreferNoHinting);
@@ -126,11 +126,12 @@ void paint_bare(const std::vector<int>& notes, const platform::Rect& clip) {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setClipRect(QRectF(clip.left, clip.top, clip.width(), clip.height()));
     painter.setPen(QPen(Qt::black, 1, Qt::SolidLine, Qt::FlatCap));
+    const QTransform zoom = QTransform::fromScale(percent / 100., percent / 100.);
     for (const int i : notes) {
         const QPointF at = note(i), dots = place(at);
-        painter.setTransform(QTransform::fromTranslate(dots.x(), dots.y()));
+        painter.setTransform(QTransform::fromTranslate(dots.x(), dots.y()) * zoom);
         painter.fillPath(head, Qt::black);
-        painter.setTransform({});
+        painter.setTransform(zoom);
         painter.drawLine(dots, place(at - QPointF(0, 50)));
         if (i % kGroup) continue;
         QPainterPath beam(place(at + QPointF(0, -38)));
@@ -148,16 +149,17 @@ void paint_bare(const std::vector<int>& notes, const platform::Rect& clip) {
     }
 }
 
-void compare(const std::string& name, const platform::Rect& clip) {
+void compare(const std::string& name, const platform::Rect& clip, int percent = 100) {
     bench::compare(
-        "display list: " + name, [clip] { play(clip); },
-        [notes = notes_in(clip), clip] { paint_bare(notes, clip); }, 1.5);
+        "display list: " + name, [=] { play(clip, percent); },
+        [=, notes = notes_in(clip)] { paint_bare(notes, clip, percent); }, 1.5);
 }
 
 }  // namespace
 
 BENCHES {
     compare("a page of 20,000 objects", {0, 0, kWidth, kHeight});
+    compare("the same at another zoom", {0, 0, kWidth, kHeight}, 70);
     compare("a hundredth of it", kStrip);
     bench::measure("display list: a step of a drag on that page", drag, 2);
 }

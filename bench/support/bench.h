@@ -12,6 +12,11 @@ void compare(const std::string& name, std::function<void()> ours, std::function<
 // Registers a row that has no bare counterpart: its time, against a limit in milliseconds (0: none).
 void measure(const std::string& name, std::function<void()> work, double limit_ms = 0);
 
+// Registers a row of memory: what ours takes beside what it is measured against, and the most for their ratio.
+void compare_bytes(const std::string& name, size_t ours, size_t bare, double limit = 0);
+// All that the program has on its heap.
+size_t heap_bytes();
+
 // Keeps a result from being optimised away.
 template <class T>
 void keep(const T& value) {

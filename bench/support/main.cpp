@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <cstdio>
 #include <map>
@@ -15,6 +16,7 @@ struct Row {
     std::string name;
     double limit;
     bool compared;
+    double bytes = 0, bare_bytes = 0;  // of a row that isn't timed
 };
 
 std::vector<Row>& rows() {
@@ -46,9 +48,12 @@ int print(const Times& times) {
     int failures = 0;
     for (const Row& row : rows()) {
         const auto ours = times.ms.find(row.name);
-        if (ours == times.ms.end()) continue;
-        double judged = ours->second;
-        if (row.compared) {
+        if (ours == times.ms.end() && row.bare_bytes == 0) continue;
+        double judged = row.bare_bytes > 0 ? row.bytes / row.bare_bytes : ours->second;
+        if (row.bare_bytes > 0) {
+            std::printf("%-52s %10.4f MB  bare %10.4f MB  ratio %6.2f", row.name.c_str(), row.bytes / 1e6,
+                        row.bare_bytes / 1e6, judged);
+        } else if (row.compared) {
             const double bare = times.ms.at(row.name + "/bare");
             judged = ours->second / bare;
             std::printf("%-52s %10.4f ms  bare %10.4f ms  ratio %6.2f", row.name.c_str(), ours->second, bare, judged);
@@ -74,6 +79,15 @@ void compare(const std::string& name, std::function<void()> ours, std::function<
 void measure(const std::string& name, std::function<void()> work, double limit_ms) {
     rows().push_back({name, limit_ms, false});
     add(name, std::move(work));
+}
+
+void compare_bytes(const std::string& name, size_t ours, size_t bare, double limit) {
+    rows().push_back({name, limit, true, double(ours), double(bare)});
+}
+
+size_t heap_bytes() {
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;
 }
 
 Registrar::Registrar(void (*fill)()) { fillers().push_back(fill); }
