@@ -274,6 +274,7 @@ bool read_frame_line(const std::string& line) {
         {"notation", read_notation},
         {"tablature", read_tablature},
         {"tempo", read_tempo},
+        {"top", [](In& in) { uPageFormat.firstSystemTop = int16_t(-read_number(in)); }},
         {"drums", read_drums},
         {"lines", read_lines},
         {"cross", read_crossing},

@@ -12,6 +12,7 @@ namespace support {
 //     bracket 1-4 apart                    or only through the staves, or with `between` only the gaps
 //     distances 300 420                    from each staff to the next, OVPU
 //     title "Sonata"                       also subtitle, composer; footer stands on all pages
+//     top 330                              room above the first system; it stays among the options
 //     numbers 5                            of measures: at each system, and every fifth; `boxed` may follow
 //     barline 4 double                     behind a measure: none, dashed, thick, final
 //     break 5                              the measure begins a system
