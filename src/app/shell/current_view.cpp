@@ -135,9 +135,11 @@ void NewUpdateMusicView(uint16_t flags) {
     });
     visit_each(windows, [flags](DocumentWindow& window) {
         const uint16_t action = flags & kUpdateActionBits, mode = flags & kUpdateModeBits;
-        if (action == kUpdateSoon) window.GetMusicView().Invalidate(mode);
-        if (action == kUpdateNow) window.GetMusicView().Redraw(mode);
-        if (action == kUpdateCancel) window.GetMusicView().Validate();
+        MusicView& view = window.GetMusicView();
+        if (action == kUpdateSoon || action == kUpdateNow)
+            flags& kUpdateAllDocuments ? view.Invalidate(mode) : view.InvalidateEdited(mode);
+        if (action == kUpdateNow) view.page_cache();
+        if (action == kUpdateCancel) view.Validate();
     });
 }
 

@@ -74,6 +74,8 @@ public:
     void Invalidate(uint16_t mode = kDrawAnew, const EHRECT* part = nullptr);
     // Look-ups answer for the new picture at once.
     void Redraw(uint16_t mode = kDrawAnew);
+    // Invalidate after an edit: systems that show nothing of it aren't drawn again.
+    void InvalidateEdited(uint16_t mode);
     // Takes back what Invalidate asked for.
     void Validate();
     // Nests. Meanwhile the picture stays as it is.
@@ -178,6 +180,7 @@ private:
     void bring_up_to_date(Wanted wanted);
     void update_NoteWindow(shell::DrawnPage& drawn);
     void draw(shell::DrawnPage& drawn, const platform::Rect& paper);
+    void zoom_reports(shell::DrawnPage& drawn);
     void draw_other_pages();
     void draw_stretch(shell::DrawnPage& drawn);
     void paint_music(shell::DrawnPage& drawn, const platform::Rect& paper);

@@ -33,6 +33,8 @@ enum DISPLIST_INSTRUCTION : int32_t {
     DLOBJ_FRETBOARD = 52,
     DLOBJ_LYRIC = 53,
     DLOBJ_TIE = 55,
+    DLOBJ_SYSTEM = 56,
+    DLOBJ_PAGE_ITEMS = 57,  // all of a page that belongs to no system
     DLOBJ_MEASURE_NUMBER = 58,
     DLOBJ_MEASURE_UPDATE = 59,
     DLOBJ_LAST = 61,

@@ -10,6 +10,7 @@
 #include "engine/graphics/display_list.h"
 #include "engine/graphics/gstate.h"
 #include "engine/layout/attached_texts.h"
+#include "engine/layout/kept_systems.h"
 #include "engine/layout/locks.h"
 #include "engine/layout/measure_pass.h"
 #include "engine/layout/names.h"
@@ -17,7 +18,6 @@
 #include "engine/layout/update.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
-#include "engine/reports/page_space.h"
 #include "engine/score/systems.h"
 #include "engine/store/option_variables.h"
 
@@ -92,8 +92,7 @@ void DrawSystem(SSYSINFO& system, const std::vector<MEASUREPASS>& passes) {
     DrawMirrorSmartShapes(shown);
 }
 
-// `percent`: of the page, with the zoom.
-SSYSTRACKER tracker_of(const SSPEC& record, const EPage& page, double percent) {
+SSYSTRACKER tracker_of(const SSPEC& record, const EPage& page) {
     const int16_t number = record.systemNumber;
     const int32_t reduction = std::max(record.ComputeReduction(), 1);
     ERECT margins;
@@ -105,7 +104,7 @@ SSYSTRACKER tracker_of(const SSPEC& record, const EPage& page, double percent) {
     tracker.firstMeasure = record.startMeasure, tracker.endMeasure = record.endMeasure;
     tracker.left = scaled(margins.left + OVPU(record.leftMargin), 10000, reduction);
     tracker.top = scaled(GetSystemTop(page.number, number), 10000, reduction);
-    tracker.systemScale = std::max(rounded(percent * reduction / 100), 1);
+    tracker.systemScale = std::max(rounded(page.percent() * reduction / 100), 1);
     tracker.stretch = record.GetHorzStretch();
     if (FROZENSPLIT split; split.LoadFROZENSPLIT(number)) {
         if (split.secondMeasure == record.startMeasure) tracker.firstFrom = OVPU(split.splitPosition);
@@ -122,40 +121,48 @@ int16_t first_system_behind(int16_t page) {
     return 0;
 }
 
-EHRECT paper_of(const PAGESPEC& record, double percent) {
-    ERECT paper;
-    record.GetPageRect(paper);
-    const EHPOINT top_left = page_to_hard({0, paper.top * (percent / 100)});
-    const EHPOINT bottom_right = page_to_hard({paper.right * (percent / 100), 0});
-    return {top_left.v, top_left.h, bottom_right.v, bottom_right.h};
+void draw_page_items(EPage& page) {
+    if (!(DrawFlags & kDrawPageItems)) return;
+    const ESCALING scaling{float(page.percent())};
+    DrawPageTexts(page);
 }
 
-}  // namespace
-
-bool DrawPage(EPage& page, uint16_t list, const ERECT* area, bool draw, RECALC_MODE mode) {
+// Without `kept` all is drawn.
+bool run_page_pass(EPage& page, uint16_t list, const ERECT* area, bool draw, KeptSystems* kept) {
     if (PagePass::running) return false;
-    draw = draw && mode == kShowLayout;
     if (draw) EnsureLayout(list, page.number);
     if (!page.record.LoadPageSpec(page.number)) return false;
 
-    const float view = GState::CurGState.document_scaling;
-    const PagePass pass(page, list, view, DISPLIST::recording() ? nullptr : area);
-    const double percent = view * (page.record.pagePercent > 0 ? page.record.pagePercent : 100) / 100.0;
-    page.paper = paper_of(page.record, percent);
+    const PagePass pass(page, list, GState::CurGState.document_scaling,
+                        DISPLIST::recording() ? nullptr : area);
+    page.place_paper();
 
     const int16_t end = first_system_behind(page.number);
     SSPEC record;
     for (int16_t number = page.record.firstSystem; number > 0 && number != end && record.Load(number);
          ++number) {
-        SSYSINFO& system = *page.AddSSys(tracker_of(record, page, percent));
+        SSYSINFO& system = *page.AddSSys(tracker_of(record, page));
         const std::vector<MEASUREPASS> passes = place_system(system);
-        if (draw) DrawSystem(system, passes);
+        if (kept)
+            kept->keep_or_draw(system, [&] { DrawSystem(system, passes); });
+        else if (draw)
+            DrawSystem(system, passes);
     }
-    if (draw && DrawFlags & kDrawPageItems) {
-        const ESCALING scaling{float(percent)};
-        DrawPageTexts(page);
-    }
+    if (kept)
+        kept->draw_the_rest(page, [&] { draw_page_items(page); });
+    else if (draw)
+        draw_page_items(page);
     return true;
+}
+
+}  // namespace
+
+bool DrawPage(EPage& page, uint16_t list, const ERECT* area, bool draw, RECALC_MODE mode) {
+    return run_page_pass(page, list, area, draw && mode == kShowLayout, nullptr);
+}
+
+bool DrawPage(EPage& page, uint16_t list, KeptSystems& kept) {
+    return run_page_pass(page, list, nullptr, true, &kept);
 }
 
 bool InitPageIMT(EPage& page, int16_t number, uint16_t list) {

@@ -5,6 +5,7 @@
 #include "engine/records/units.h"
 
 class EPage;
+class KeptSystems;
 struct ERECT;
 struct SSYSINFO;
 
@@ -20,6 +21,8 @@ enum RECALC_MODE : int32_t { kShowLayout = 0 };
 // The page that SetPageNum named, with the document scaling as its zoom; its lower left corner is the origin.
 // Without `draw` only systems and cells, of the layout as it is stored. A page is recorded whole.
 bool DrawPage(EPage& page, uint16_t list, const ERECT* area, bool draw, RECALC_MODE mode = kShowLayout);
+// Into the page's own list, which records: only the systems that aren't kept.
+bool DrawPage(EPage& page, uint16_t list, KeptSystems& kept);
 // Empties the cache, and files the systems and cells of a page.
 bool InitPageIMT(EPage& page, int16_t number, uint16_t list);
 

@@ -8,6 +8,7 @@
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/drawn_system.h"
+#include "engine/reports/page_space.h"
 #include "engine/store/current_document.h"
 
 namespace {
@@ -64,6 +65,18 @@ void EPage::ClearReports() {
     spanning.Clear();
     items.Clear();
     document = part = 0;
+}
+
+double EPage::percent() const {
+    return viewScale * (record.pagePercent > 0 ? record.pagePercent : 100.0) / 10000;
+}
+
+void EPage::place_paper() {
+    ERECT sheet;
+    record.GetPageRect(sheet);
+    const EHPOINT top_left = page_to_hard({0, sheet.top * (percent() / 100)});
+    const EHPOINT bottom_right = page_to_hard({sheet.right * (percent() / 100), 0});
+    paper = {top_left.v, top_left.h, bottom_right.v, bottom_right.h};
 }
 
 EHRECT EPage::GetHardPageRect() const {

@@ -52,6 +52,10 @@ public:
     void SetPageNum(int16_t page);  // loads its record too
     void ClearEPage();
     void ClearReports();  // keeps page, record and list
+    // The page's own size with the zoom, in percent.
+    double percent() const;
+    // Sets `paper` from the record and the zoom.
+    void place_paper();
     // In the window, as it is scrolled now; all 0 for page 0.
     EHRECT GetHardPageRect() const;
 

@@ -1,12 +1,14 @@
 #include "app/shell/view/drawn_pages.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/graphics/display_list.h"
+#include "engine/reports/asks.h"
 
 namespace shell {
 
-bool DrawnPage::playable() { return !stale && cache.number == number && cache.list().GetDispListSize() > 0; }
+bool DrawnPage::intact() { return cache.number == number && cache.list().GetDispListSize() > 0; }
 
 DrawnPage& DrawnPages::get(int16_t number) {
     const auto found = std::ranges::find(pages_, number, &DrawnPage::number);
@@ -27,6 +29,11 @@ void DrawnPages::trim(size_t in_sight) {
 }
 
 void DrawnPages::mark_stale() {
+    for (DrawnPage& page : pages_) page.stale = true, page.kept.forget();
+}
+
+void DrawnPages::mark_edited() {
+    if (std::exchange(changes_marked_, GetChangeCount()) == GetChangeCount()) return mark_stale();
     for (DrawnPage& page : pages_) page.stale = true;
 }
 

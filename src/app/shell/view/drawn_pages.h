@@ -4,7 +4,9 @@
 #include <list>
 
 #include "engine/layout/changes.h"
+#include "engine/layout/kept_systems.h"
 #include "engine/reports/page.h"
+#include "engine/reports/zooming.h"
 
 namespace shell {
 
@@ -18,11 +20,14 @@ struct DrawnPage {
     EPage cache;
     ChangeReader changes;  // since it was drawn
     int16_t percent = 0;   // of its reports; its display list plays at any
+    KeptSystems kept;
+    ReportZoom zoom;
     bool stale = true;
     bool known_to_tool = false;  // the tool has built its handles on it
 
     // Tools may have cleared the cache, or filled it with the cells of another page.
-    bool playable();
+    bool intact();
+    bool playable() { return !stale && intact(); }
 };
 
 // The pages that a view has drawn last.
@@ -34,10 +39,14 @@ public:
     // Forgets the oldest, but keeps at least so many.
     void trim(size_t in_sight);
     void mark_stale();
+    // The same, but pages may keep the systems that show no changed record. Unless none has changed since the
+    // last time: then there is another reason to draw.
+    void mark_edited();
 
 private:
     static constexpr size_t kKept = 8;
     std::list<DrawnPage> pages_;  // the latest first
+    uint32_t changes_marked_ = 0;
 };
 
 }  // namespace shell

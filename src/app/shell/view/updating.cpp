@@ -96,6 +96,11 @@ void MusicView::Invalidate(uint16_t mode, const EHRECT* part) {
     invalidate({double(part->left), double(part->top), double(part->right), double(part->bottom)});
 }
 
+void MusicView::InvalidateEdited(uint16_t mode) {
+    if (mode != kReplay) drawn_->mark_edited();
+    invalidate();
+}
+
 void MusicView::Redraw(uint16_t mode) {
     Invalidate(mode);
     page_cache();
@@ -147,9 +152,12 @@ void MusicView::update_NoteWindow(DrawnPage& drawn) {
         CurrentTool().DoUpdateBegin();
         CurrentTool().DoBuildPrepare();
     }
-    if (!drawn.playable() || drawn.percent != GetViewPercent() || (active_ && tool_watches_drawing())) {
+    const bool zoomed = drawn.percent != GetViewPercent();
+    if (!drawn.playable() || (zoomed && kind_ != kPageView) || (active_ && tool_watches_drawing())) {
         draw(drawn, current_paper());
         SyncMusicOrigin();
+    } else if (zoomed) {
+        zoom_reports(drawn);
     }
     drawn.known_to_tool = active_;
     if (active_) {
@@ -167,14 +175,22 @@ void MusicView::draw(DrawnPage& drawn, const platform::Rect& paper) {
     const OnScreen screen(no_ink, GetViewPercent());
     set_origin(paper);
 
-    drawn.cache.ClearEPage();
-    drawn.cache.SetPageNum(drawn.number);
+    if (kind_ == kPageView) EnsureLayout(curIUpage, drawn.number);
+    if (!drawn.intact() || drawn.percent != GetViewPercent() || drawn.zoom.applied() ||
+        drawn.cache.staffList != curIUpage || tool_watches_drawing())
+        drawn.kept.forget();
+    const bool partly = drawn.kept.hold_on(drawn.cache);
+    drawn.zoom.forget();
+    if (!partly) {
+        drawn.cache.ClearEPage();
+        drawn.cache.SetPageNum(drawn.number);
+    }
     {
         const Recording recording(drawn.cache.list(), GetViewPercent());
         const EHRECT sheet{DUNIT(paper.top), DUNIT(paper.left), DUNIT(paper.bottom), DUNIT(paper.right)};
-        DISPLIST::AddToDisplayList(DLDATA_DRAWPAPER{sheet, sheet});
+        if (!partly) DISPLIST::AddToDisplayList(DLDATA_DRAWPAPER{sheet, sheet});
         if (kind_ == kPageView)
-            DrawPage(drawn.cache, curIUpage, nullptr, true);
+            DrawPage(drawn.cache, curIUpage, drawn.kept);
         else if (kind_ == kLayerMapView)
             shell::draw_layer_map(scroll_list(), measure_, length_of(width()));
         else
@@ -183,6 +199,12 @@ void MusicView::draw(DrawnPage& drawn, const platform::Rect& paper) {
     drawn.changes.skip();
     drawn.percent = GetViewPercent();
     drawn.stale = false;
+}
+
+void MusicView::zoom_reports(DrawnPage& drawn) {
+    SyncMusicOrigin();
+    drawn.zoom.apply(drawn.cache, GetViewPercent() * 100);
+    drawn.percent = GetViewPercent();
 }
 
 void MusicView::draw_stretch(DrawnPage& drawn) {

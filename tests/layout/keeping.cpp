@@ -1,0 +1,178 @@
+// What a drawn page keeps through edits and zooms is what drawing it anew would give.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+#include "engine/graphics/display_list.h"
+#include "engine/layout/drawing.h"
+#include "engine/layout/kept_systems.h"
+#include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
+#include "engine/records/staff_lists.h"
+#include "engine/reports/page.h"
+#include "engine/reports/zooming.h"
+#include "engine/score/frame.h"
+#include "engine/score/measure.h"
+#include "engine/store/edits.h"
+#include "engine/store/undo_steps.h"
+#include "support/drawing.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
+#include "support/support.h"
+
+namespace {
+
+// Shapes, ties, syllables and clefs reach over every place where a system may end.
+std::string entangled_score() {
+    constexpr int kMeasures = 20;
+    std::string metres = "4/4 D",
+                treble = "treble:", words = "  verse 1:", bass = "bass:", shapes = "  shapes: ";
+    for (int m = 1; m <= kMeasures; m += 2) {
+        metres += m > 1 ? " | |" : " |";
+        treble += " 4d5. 8e5 8f#5 3:2/8(8a5 8g5 8f#5) 4e5~ | 4~e5 4c#5\"p\" 2d5 |";
+        words += " la- la- la la _ _ lo- la- li";
+        bass += m % 3 ? " 2~d3 2a2+c#3 | 2g2 2d3~ |" : " 2~d3 treble 2a4 | 2g4 bass 2d3~ |";
+    }
+    for (int m = 1; m + 5 <= kMeasures; m += 9)
+        shapes += (m > 1 ? ", slur " : "slur ") + std::to_string(m) + ".1-" + std::to_string(m + 5) + ".1";
+    return metres + "\n" + treble + "\n" + words + "\n" + bass + "\n" + shapes;
+}
+
+support::Drawing sheet(float percent) {
+    ERECT paper;
+    PAGESPEC(1).GetPageRect(paper);
+    return {paper.right, paper.top, percent};
+}
+
+void record(EPage& page, KeptSystems& kept, float percent = 100) {
+    const support::Drawing drawing = sheet(percent);
+    EnsureLayout(kScoreStaves, 1);
+    if (!kept.hold_on(page)) page.ClearEPage(), page.SetPageNum(1);
+    page.list().StartRecording(int32_t(percent * 100));
+    DrawPage(page, kScoreStaves, kept);
+    page.list().StopRecording();
+}
+
+// Ink that overlaps is mixed in another order.
+int differing_dots(EPage& a, EPage& b) {
+    const auto played = [](EPage& page) {
+        const support::Drawing drawing = sheet(100);
+        page.list().PlayDisplayList(10000);
+        return drawing.image().encode("bmp");
+    };
+    const std::vector<std::byte> one = played(a), other = played(b);
+    int count = 0;
+    for (size_t i = 0; i < one.size(); ++i) count += std::abs(int(one[i]) - int(other[i])) > 8;
+    return count;
+}
+
+// The edges of all reports, by their kind.
+using Edges = std::map<std::string, std::vector<double>>;
+Edges edges_of(EPage& page) {
+    Edges edges;
+    const auto add = [&](const std::string& kind, const EBOUNDRECT& r) {
+        for (const OFIX edge : {r.left, r.top, r.right, r.bottom}) edges[kind].push_back(edge.value / 64.0);
+    };
+    const auto add_all = [&](auto& reports) {
+        for (const Report_Object& report : reports) add(typeid(report).name(), report.bounds);
+    };
+    for (IMTREPORT& report : page.cells) {
+        add("cell", report.cell.bounds);
+        edges["dots"].push_back(report.cell.hard.left.value);
+        edges["dots"].push_back(report.cell.hard.topLine.value);
+        report.attached.for_each_list(add_all);
+        for (ENTREPORT& entry : report.entries) {
+            add("entry", entry.bounds), add("stem", entry.stem), add_all(entry.notes);
+            edges["accidentals"].push_back(entry.accidentalsX.value);
+            entry.attached.for_each_list(add_all);
+        }
+    }
+    for (const SSYSINFO& system : page.systems) edges["dots"].push_back(system.staves[1].top.value);
+    edges["dots"].push_back(page.paper.right.value);
+    page.spanning.for_each_list(add_all);
+    return edges;
+}
+
+void change_a_note(int16_t staff, int16_t measure, uint32_t how) {
+    Edit edit(1);
+    TGRAF frame;
+    if (!frame.fetch_GHFRAME(staff, measure, 0) || !frame.CountEntries()) return;
+    const auto index = int16_t(how / 4 % uint32_t(frame.CountEntries()));
+    TENTRY& entry = *frame.entry(index);
+    if (how % 4 == 0)
+        frame.DeleteTGFEntry(index, true, true, true);
+    else if (how % 4 == 1)
+        entry.duration = ODU(entry.duration == 512 ? 256 : 512);
+    else
+        entry.notes[0].tcd = pitch_code(int(how / 64 % 24) - 12, 0);
+    frame.SaveTGRAF(staff, measure, 0, nullptr, kLeaveTies, false, true, false);
+    ApplyAutomaticSpacing(measure);
+    edit.end();
+}
+
+class Keeping : public testing::Test {
+protected:
+    Keeping() {
+        const StUndoOff off;
+        support::space_music();
+        EnsureLayout(kScoreStaves, 1);
+        record(page, kept);
+    }
+
+    const support::Drawing device{1, 1};
+    const support::Score score{entangled_score()};
+    EPage page;
+    KeptSystems kept;
+};
+
+TEST_F(Keeping, AnEditLeavesTheObjectsOfDistantSystems) {
+    const auto first_object = [&] { return page.cells[0].entries[0].objectID; };
+    const int16_t last = page.cells[page.cells.count() - 1].cell.measure;
+    change_a_note(1, 1, 2);
+    record(page, kept);
+    const uint32_t drawn_again = first_object();
+    EXPECT_GT(drawn_again, page.cells[page.cells.count() - 1].entries[0].objectID);
+    change_a_note(1, int16_t(last - 1), 2);
+    record(page, kept);
+    EXPECT_EQ(first_object(), drawn_again);
+}
+
+TEST_F(Keeping, AfterAnyEditsThePageIsAsIfDrawnAnew) {
+    std::mt19937 random(1);
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    for (int step = 0; step < 12 || std::chrono::steady_clock::now() < end; ++step) {
+        if (random() % 3 == 0)
+            UndoOrvenaEdit();
+        else
+            change_a_note(int16_t(1 + random() % 2), int16_t(1 + random() % uint32_t(CountMeasures())),
+                          uint32_t(random()));
+        record(page, kept);
+        EPage anew;
+        KeptSystems nothing;
+        record(anew, nothing);
+        ASSERT_EQ(edges_of(page), edges_of(anew)) << "step " << step;
+        ASSERT_EQ(differing_dots(page, anew), 0) << "step " << step;
+    }
+}
+
+TEST_F(Keeping, ZoomedReportsLieWhereDrawingPutsThem) {
+    ReportZoom zoom;
+    for (const float percent : {5.f, 300.f}) {
+        const support::Drawing drawing = sheet(percent);
+        zoom.apply(page, int32_t(percent * 100));
+    }
+    EPage anew;
+    KeptSystems nothing;
+    record(anew, nothing, 300);
+    Edges drawn = edges_of(anew);
+    for (const auto& [kind, zoomed] : edges_of(page)) {
+        ASSERT_EQ(zoomed.size(), drawn[kind].size()) << kind;
+        double most = 0;
+        for (size_t i = 0; i < zoomed.size(); ++i)
+            most = std::max(most, std::abs(zoomed[i] - drawn[kind][i]));
+        EXPECT_LE(most, kind == "dots" ? 0 : 6) << kind;
+    }
+}
+
+}  // namespace
