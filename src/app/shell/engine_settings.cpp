@@ -1,6 +1,8 @@
 // The engine's own settings, which it can't store by itself: their places in the file, and the commands that
 // change them.
 #include <array>
+#include <bit>
+#include <cmath>
 
 #include "app/dialogs/user_units.h"
 #include "app/shell/commands.h"
@@ -14,13 +16,22 @@
 #include "engine/layout/update.h"
 #include "engine/score/measure_numbers.h"
 #include "engine/score/spelling.h"
+#include "engine/store/option_variables.h"
 #include "engine/store/undo_steps.h"
+#include "engine/transcription/chopping.h"
 #include "engine/utility/asks.h"
+#include "engine/utility/byte_order.h"
+#include "engine/utility/key_names.h"
 
 namespace {
 
 const Preferences kStored{
     Preference(236, UnitsOfMeasurement).within(kUnitOVPUs, kUnitSpaces),
+    Preference(246, softEBEATS),
+    Preference(370, DottedRestsAreLegalInSimpleMeter),
+    Preference(946, DottedRestsAreLegalInCompoundMeter),
+    Preference(388, MIDIPitchesAsNames),
+    Preference(390, PitchRepresentationValue).within(-12, 12),
     Preference(386, true, GetTranslateMeasureNumbers, SetTranslateMeasureNumbers),
     Preference(440, RecalcGlobals.reflow).within(0, 1),
     Preference(442, RecalcGlobals.repage).within(0, 1),
@@ -33,6 +44,29 @@ const Preferences kStored{
     Preference(780, 75, HiddenTextShade::GetShade, HiddenTextShade::SetShade).within(0, 100),
     Preference(872, false, GetAntiAliasBarlines, SetAntiAliasBarlines),
     Preference(874, false, GetAntiAliasStafflines, SetAntiAliasStafflines),
+};
+
+// ---- the spacing of documents that have none of their own
+
+// The one number of the file that has its low byte first.
+int32_t get_spacing_ratio() { return reversed_bytes(std::bit_cast<int32_t>(OldLayoutOptions.ratio)); }
+
+void set_spacing_ratio(int32_t stored) {
+    const float ratio = std::bit_cast<float>(reversed_bytes(stored));
+    OldLayoutOptions.ratio = std::isnormal(ratio) && ratio > 0 ? ratio : LAYOUT_OPTIONS().ratio;
+}
+
+const Preferences kSpacing{
+    Preference(178, OldLayoutOptions.layoutType).within(kNoSpacing, kClampWidths),
+    Preference(180, OldLayoutOptions.switches),
+    Preference(182, OldLayoutOptions.minMeasureWidth).within(0, INT16_MAX),
+    Preference(184, OldLayoutOptions.maxMeasureWidth).within(1, INT16_MAX),
+    Preference(330, OldLayoutOptions.minDistance),
+    Preference(470, OldLayoutOptions.minTieDistance),
+    Preference(556, OldLayoutOptions.useAllotments),
+    Preference(558, OldLayoutOptions.referenceDuration).wide().within(1, INT16_MAX),
+    Preference(562, OldLayoutOptions.referenceWidth).wide().within(1, INT16_MAX),
+    Preference(566, get_spacing_ratio(), get_spacing_ratio, set_spacing_ratio).wide(),
 };
 
 // ---- colours: a version of 32 bits, then 16-bit words
