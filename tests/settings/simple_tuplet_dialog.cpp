@@ -1,0 +1,32 @@
+#include "app/settings/simple_tuplet_dialog.h"
+
+#include <gtest/gtest.h>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/popups.h"
+#include "engine/score/tuplets.h"
+#include "platform/alerts.h"
+#include "platform/controls/form.h"
+#include "platform/event_loop.h"
+#include "platform/images.h"
+#include "support/support.h"
+
+TEST(TupletDialog, RefusesZeroAndKeepsADurationThatItDoesNotList) {
+    TUPLETDEF tuplet(TupletData{.symbolicNum = 3, .symbolicDur = 512, .refNum = 2, .refDur = 4096});
+    platform::AlertRecorder alerts;
+    const DialogScripts scripts({[](EDLG dialog) {
+        platform::run_waiting();
+        dialog.form()->picture().save(support::picture_path("tuplet-dialog"));
+        EXPECT_EQ(GetTamsorPopupString(dialog, 7), "Eighths");
+        SetDlgItemText(dialog, 6, "5"), SetDlgItemText(dialog, 8, "0");
+        SetTamsorPopupByIndex(dialog, 7, 8);
+        press(dialog, 10), press(dialog, 1);
+        SetDlgItemText(dialog, 8, "4"), press(dialog, 1);
+    }});
+    KCSimpleTupletDialog dialog;
+    dialog.Init(&tuplet);
+    ASSERT_TRUE(dialog.DoModal());
+    EXPECT_EQ(alerts.alerts.size(), 1u);
+    EXPECT_EQ(tuplet, (TupletData{.symbolicNum = 5, .symbolicDur = 256, .refNum = 4, .refDur = 4096}));
+    EXPECT_TRUE(dialog.SaveAsDefault());
+}
