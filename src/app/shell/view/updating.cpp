@@ -21,24 +21,11 @@
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
 #include "engine/store/option_variables.h"
+#include "engine/utility/scoped_value.h"
 
 using shell::DrawnPage;
 
 namespace {
-
-// A variable has another value until the end of the scope.
-template <class Value>
-class StValue {
-public:
-    StValue(Value& variable, Value value) : variable_(variable), before_(std::exchange(variable, value)) {}
-    ~StValue() { variable_ = before_; }
-    StValue(const StValue&) = delete;
-    StValue& operator=(const StValue&) = delete;
-
-private:
-    Value& variable_;
-    Value before_;
-};
 
 // Drawing goes to the screen, whatever was interrupted for it.
 class OnScreen {

@@ -12,6 +12,10 @@ struct WrittenPitch {
     int16_t string = 0;  // on tablature, from 1; else 0
 };
 
+// What a note on a line or space (see staffPos) is there, with the accidental of the palette. On tablature it
+// has this fret, or with -1 the staff's default.
+WrittenPitch PitchAtStaffPos(int16_t staff, int16_t measure, ODU position, int staff_pos, int fret = -1);
+
 // Where the keyboard enters music: a staff, a time, and a line or space. Each view has a place of its own.
 // The caret is shown on the overlay and follows every change that is made through these calls.
 class KCEntryCursor {

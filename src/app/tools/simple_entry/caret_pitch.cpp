@@ -23,10 +23,10 @@ STAFFSPEC StaffAt(const KCEntryCursor& caret) { return {caret.inst(), caret.meas
 
 int BottomString(const STAFFSPEC& staff) { return std::max(2 * staff.CountStaffLines() - 2, 0); }
 
-int StepFromMiddleC(const KCEntryCursor& caret, const STAFFSPEC& staff) {
-    const int16_t clef = GetTransposedClef(caret.inst(), caret.meas(), caret.odu(), nullptr, &staff);
-    const bool has_pitch = !staff.is_percussion() && clef >= 0 && clef < kClefs;
-    return -(has_pitch ? ClefChart[clef] : StdClefChart[kTrebleClef]).middleC - caret.staffPos();
+int StepFromMiddleC(int16_t staff, int16_t measure, ODU position, int staff_pos) {
+    const int16_t clef = GetTransposedClef(staff, measure, position);
+    const bool has_pitch = !IsPercussionStaff(staff, measure, position) && clef >= 0 && clef < kClefs;
+    return -(has_pitch ? ClefChart[clef] : StdClefChart[kTrebleClef]).middleC - staff_pos;
 }
 
 WrittenPitch PitchOnString(const STAFFSPEC& staff, const EKeySig& key, int position, int fret) {
@@ -68,7 +68,7 @@ void KCEntryCursor::SetCaretTabString(int string) {
 }
 
 void KCEntryCursor::SetCaretPitch(int letter) {
-    int up = ((letter - StepFromMiddleC(*this, StaffAt(*this))) % kLetters + kLetters) % kLetters;
+    int up = ((letter - StepFromMiddleC(inst(), meas(), odu(), staffPos())) % kLetters + kLetters) % kLetters;
     if (up > kLetters / 2) up -= kLetters;
     // At the ends of the range the octave gives way, never the letter.
     if (staffPos() - up < kHighestPosition) up -= kLetters;
@@ -77,11 +77,15 @@ void KCEntryCursor::SetCaretPitch(int letter) {
 }
 
 WrittenPitch KCEntryCursor::GetCaretPitch() {
-    const STAFFSPEC staff = StaffAt(*this);
-    const EKeySig key(GetKeySig(inst(), meas(), true, nullptr, nullptr, &staff));
-    if (staff.is_tablature()) return PitchOnString(staff, key, staffPos(), std::exchange(fret, -1));
+    return PitchAtStaffPos(inst(), meas(), odu(), staffPos(), std::exchange(fret, -1));
+}
 
-    const auto step = int16_t(StepFromMiddleC(*this, staff) - key.tonic_offset());
+WrittenPitch PitchAtStaffPos(int16_t inst, int16_t measure, ODU position, int staff_pos, int fret) {
+    const STAFFSPEC staff(inst, measure, position);
+    const EKeySig key(GetKeySig(inst, measure, true, nullptr, nullptr, &staff));
+    if (staff.is_tablature()) return PitchOnString(staff, key, staff_pos, fret);
+
+    const auto step = int16_t(StepFromMiddleC(inst, measure, position, staff_pos) - key.tonic_offset());
     if (staff.is_percussion() || !gSimpleToolState.GetDoTask(kAccidentalModes)) return {step};
     const StPercussion pitched(false);
     ENOTE note{pitch_code(step, 0), kNoteInUse};

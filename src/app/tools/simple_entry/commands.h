@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+enum KCMD_MODE : int32_t;
 struct TM_KEYDOWN_DATA;
 namespace platform {
 struct Menu;
@@ -11,6 +12,8 @@ struct Menu;
 
 inline constexpr uint32_t kSelectAllNotesCommand = 10060, kEscapeCommand = 10061;
 
+// Whose keys and menu items count now: tablature has its own.
+KCMD_MODE SimpleKeyMode();
 // 0 when the key has none.
 uint32_t SE_GetKeyDownCommand(const TM_KEYDOWN_DATA& key);
 // Whether it was carried out, or at least accepted.

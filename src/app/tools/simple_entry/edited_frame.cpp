@@ -59,14 +59,14 @@ void EditedFrame::ToWrittenPitch() { Transpose(*this, true); }
 
 void EditedFrame::ToStoredPitch() { Transpose(*this, false); }
 
-WrittenPitch EditedFrame::ToStored(WrittenPitch pitch) const {
+WrittenPitch EditedFrame::Transposed(WrittenPitch pitch, bool to_written) const {
     const StPercussion pitched(false);
     TENTRY entry;
     entry.flags = kValidEntry;
-    entry.fr_harmonic(pitch.step, pitch.alteration, written_key);
+    entry.fr_harmonic(pitch.step, pitch.alteration, to_written ? key : written_key);
     TGRAF alone;
     alone.AddTGFEntry(entry);
-    Transpose(alone, false);
+    Transpose(alone, to_written);
     const int16_t code = alone.entry(0)->notes[0].tcd;
     return {int16_t(pitch_step(code)), int16_t(pitch_alteration(code)), pitch.string};
 }

@@ -32,7 +32,8 @@ public:
     // Turns all its pitches into those that a transposing staff shows, and back.
     void ToWrittenPitch();
     void ToStoredPitch();
-    WrittenPitch ToStored(WrittenPitch pitch) const;
+    WrittenPitch ToStored(WrittenPitch pitch) const { return Transposed(pitch, false); }
+    WrittenPitch ToWritten(WrittenPitch stored) const { return Transposed(stored, true); }
 
     // Before the entry with this index, or behind the second voice that stands there. Answers its index.
     int16_t InsertRest(int16_t index, ODU duration);
@@ -47,6 +48,7 @@ public:
 
 private:
     bool Transpose(LTGRAF& music, bool to_written) const;
+    WrittenPitch Transposed(WrittenPitch pitch, bool to_written) const;
 };
 
 // After the frames of these measures were saved, within the same edit: spaces them, and has the music drawn.

@@ -2,7 +2,6 @@
 
 class HitList_Item;
 struct TM_MOUSECLICK_DATA;
-struct TUPLETDEF;
 
 // What the tool does with the mouse. Clicks come within a StSimpleAction.
 
@@ -14,6 +13,3 @@ bool SimpleSelectItemTask(const HitList_Item& item);
 // Shows the ghost of what a click would enter, and the cursor; or takes the ghost away. All that it goes by
 // is in gSimpleEntryCursor: active, lastPoint, pauseCount, ghostSuppressed.
 void UpdateMouseGhost();
-
-// Lets a person choose a tuplet; false when that is cancelled.
-bool AskForSimpleTuplet(TUPLETDEF& tuplet);

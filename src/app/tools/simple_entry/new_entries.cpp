@@ -42,9 +42,7 @@ void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
     TENTRY& entry = *frame.entry(index);
     const STAFFSPEC staff(frame.staff, frame.measure, entry.elldur);
     const StPercussion mode(staff);
-    WrittenPitch pitch = frame.ToStored(written);
-    if (!pitch.string && !staff.is_percussion() && !gSimpleToolState.GetDoTask(kAccidentalModes))
-        if (const int16_t earlier = AlterationInForce(frame, index, pitch.step)) pitch.alteration = earlier;
+    const WrittenPitch pitch = PitchToStore(frame, index, written);
     entry.fr_harmonic(pitch.step, pitch.alteration, frame.key);
     entry.storedNotes[0] = entry.notes[0];
     set_bits(entry.flags, kIgnoredEntry, false);
@@ -60,6 +58,13 @@ void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
 }
 
 }  // namespace
+
+WrittenPitch PitchToStore(const EditedFrame& frame, int16_t index, WrittenPitch written) {
+    WrittenPitch pitch = frame.ToStored(written);
+    if (!pitch.string && !GetPercussionOn() && !gSimpleToolState.GetDoTask(kAccidentalModes))
+        if (const int16_t earlier = AlterationInForce(frame, index, pitch.step)) pitch.alteration = earlier;
+    return pitch;
+}
 
 int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch) {
     index = frame.InsertRest(index, duration);

@@ -11,12 +11,15 @@ struct TENTRY;
 // What entering with keys and with the mouse have in common. The frame holds stored pitches. Positions are
 // brought up to date; selecting and saving are the caller's.
 
+// For a new note of the entry, while the staff's percussion state is in force. Without an accidental on the
+// palette, that of an earlier note on its line holds.
+WrittenPitch PitchToStore(const EditedFrame& frame, int16_t index, WrittenPitch written);
+
 // A note, or without a pitch a rest, before the entry with this index or behind the second voice that stands
 // there. It takes tie and grace from the palette. Answers its index.
 int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch);
 
-// The entry gets this one note in the place of its own, or becomes a rest. Without an accidental on the
-// palette, that of an earlier note on its line holds.
+// The entry gets this one note in the place of its own, or becomes a rest.
 void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties);
 
 // For a position behind the layer's end: hidden rests lead up to it if the settings allow that. Answers where

@@ -25,8 +25,6 @@ constexpr int16_t kSimpleMenu = 415;
 
 KCEntryCursor& caret = gSimpleEntryCursor;
 
-KCMD_MODE KeyMode() { return gSimpleToolState.tabMode ? kTablatureKeys : kSimpleEntryKeys; }
-
 bool IsEscape(const TM_KEYDOWN_DATA& key) { return key.virtual_key == platform::kEscapeKey; }
 
 // What comes while a drag or a dialog of the tool is under way counts as handled.
@@ -127,12 +125,12 @@ private:
 
     bool DoAdjustMenusHandler(platform::Menu& menu) override {
         if (menu.id != kSimpleMenu) return false;
-        gCommandTable.UpdateMenuItemsText(menu, KeyMode(), false);
+        gCommandTable.UpdateMenuItemsText(menu, SimpleKeyMode(), false);
         EnableSimpleCommandItems(menu);
         return true;
     }
     bool DoMenuHandler(const TM_MENU_DATA& choice) override {
-        return Run(GetTmxCommandFromMenuID(choice.code, KeyMode()));
+        return Run(GetTmxCommandFromMenuID(choice.code, SimpleKeyMode()));
     }
     bool DoSelectAllHandler() override { return Run(kSelectAllNotesCommand); }
 
@@ -218,6 +216,3 @@ const StartUpStep kFirstState(Stage::kTools, [] {
 });
 
 }  // namespace
-
-// This edition never shows them.
-bool GetShowHiddenEntries() { return false; }

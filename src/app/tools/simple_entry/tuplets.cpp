@@ -2,13 +2,22 @@
 
 #include <algorithm>
 
+#include "app/settings/simple_tuplet_dialog.h"
 #include "app/tools/simple_entry/edited_frame.h"
-#include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "engine/score/durations.h"
 
 namespace {
+
+bool AskForSimpleTuplet(TUPLETDEF& tuplet) {
+    const StCaretPause pause;
+    KCSimpleTupletDialog dialog;
+    dialog.Init(&tuplet);
+    if (!dialog.DoModal()) return false;
+    if (dialog.SaveAsDefault()) SetDefaultSimpleTuplet(tuplet);
+    return true;
+}
 
 void RemoveTuplets(EditedFrame& frame, TENTRY& entry) {
     ODU growth;

@@ -1,0 +1,216 @@
+#include "app/tools/simple_entry/clicks.h"
+
+#include <algorithm>
+
+#include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
+#include "app/shell/tool_messages.h"
+#include "app/shell/track_mouse.h"
+#include "app/tools/simple_entry/edited_entry.h"
+#include "app/tools/simple_entry/entering.h"
+#include "app/tools/simple_entry/eraser.h"
+#include "app/tools/simple_entry/mouse.h"
+#include "app/tools/simple_entry/mouse_target.h"
+#include "app/tools/simple_entry/navigation.h"
+#include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/selected_entry.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "app/tools/simple_entry/tuplets.h"
+#include "app/tools/simple_entry/view_state.h"
+#include "engine/layout/spacing.h"
+#include "engine/reports/hit_list.h"
+#include "engine/score/durations.h"
+#include "engine/store/edits.h"
+#include "engine/utility/scoped_value.h"
+#include "platform/alerts.h"
+
+namespace {
+
+KCEntryCursor& caret = gSimpleEntryCursor;
+
+bool IsOn(uint32_t modes) { return gSimpleToolState.GetDoTask(modes); }
+
+// On the page as all changes so far have made it.
+std::optional<MouseTarget> TargetOfClick(EHPOINT point) {
+    EndRepeatsOtherThan(0);
+    if (MusicView* view = GetCurrentMusicView()) view->page_cache();
+    return FindMouseTarget(point);
+}
+
+int16_t IndexOf(const EditedFrame& frame, int32_t entry) { return entry ? frame.SearchTGF(entry) : int16_t(-1); }
+
+// ---- selecting
+
+// With `extend` a note joins those of its chord that are selected. False when there is no such entry.
+bool SelectAt(const MouseTarget& target, int32_t entnum, bool extend, bool play) {
+    EditedFrame frame(target.cell.staff, target.cell.measure);
+    const int16_t index = IndexOf(frame, entnum);
+    if (index < 0) return false;
+    const EditedEntry entry(frame, index);
+    const uint32_t before = extend && entry->IsSelectedEntry() ? TENTRY::selNotes : 0;
+    entry.Select(NoteAimedAt(entry, target));
+    TENTRY::selNotes |= before;
+    caret.SetHideCaret(true);
+    PutCaretBehindSelection();
+    if (play) entry.Play();
+    return true;
+}
+
+// Where there is no entry, the caret comes to the measure.
+void SelectOrPlaceCaret(const MouseTarget& target, bool extend) {
+    if (SelectAt(target, target.entry ? target.entry : target.following, extend, true)) return;
+    SimpleClearSelection(true, true);
+    if (caret.inst() != target.cell.staff || caret.meas() != target.cell.measure)
+        caret.SetCaretLocation(target.cell.staff, target.cell.measure, 0);
+    caret.SetHideCaret(false);
+}
+
+// ---- entering and changing; all answer whether something changed
+
+bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch) {
+    const ODU duration = gSimpleToolState.GetDuration(true);
+    const bool resizes = duration != entry->duration;
+    if (resizes && !entry.SetDuration(duration)) return false;
+    if (IsOn(kRestMode)) {
+        const bool was_note = entry->is_note();
+        entry.MakeRest();
+        return resizes || was_note;
+    }
+    if (resizes && entry->is_note()) return entry.Select(), true;
+    return entry.AddPitch(pitch);
+}
+
+bool ApplyTuplet(EditedEntry& entry, bool ask) {
+    const uint32_t before = entry->flags;
+    if (!IsOn(kTupletMode)) return false;
+    if (SimpleTuplet(entry.frame, entry.index, ask))
+        entry.Select();
+    else
+        SimpleClearSelection(true, true);
+    return entry->flags != before;
+}
+
+bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
+    const WrittenPitch pitch = target.PitchAt(entry->elldur);
+    entry.Select(NoteAimedAt(entry, target));
+    if (gSimpleToolState.repitchMode) {
+        ChangePitch(entry.frame, entry.index, pitch, false);
+        return entry.Select(0), true;
+    }
+    // A half step that came with a new note isn't made twice.
+    const int16_t notes_before = entry->is_note() ? entry->numNotes : int16_t(0);
+    bool changed = IsOn(kDurationModes) ? ApplyDuration(entry, pitch)
+                                        : IsOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
+    if (IsOn(kAccidentalModes) && entry->numNotes == notes_before)
+        changed |= entry.ApplyAccidental(gSimpleToolState.modeFlags);
+    if (IsOn(kTieMode)) changed |= entry.FlipTies(entry.SelectedNotes(), kTieStarts);
+    if (IsOn(kGraceMode)) changed |= entry.ToggleGrace();
+    changed |= ApplyTuplet(entry, shift);
+    return changed;
+}
+
+bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
+    const ODU duration = gSimpleToolState.GetDuration(true);
+    if (!IsOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) {
+        platform::beep();
+        return false;
+    }
+    const int16_t following = IndexOf(frame, target.following);
+    const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
+    EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,
+                                           IsOn(kRestMode) ? std::nullopt : std::optional(pitch)));
+    entry.Select();
+    ApplyTuplet(entry, shift);
+    entry.Save();
+    entry.Play();
+    return true;
+}
+
+bool ApplyPalettes(const MouseTarget& target, bool shift) {
+    EditedFrame frame(target.cell.staff, target.cell.measure);
+    const int16_t index = IndexOf(frame, target.entry);
+    bool changed = false;
+    if (frame.IsMirror()) {
+        platform::beep();
+    } else if (IsOn(kEraserMode)) {
+        changed = EraseAt(frame, target);
+    } else if (index >= 0) {
+        EditedEntry entry(frame, index);
+        changed = ChangeEntry(entry, target, shift);
+        if (changed) entry.Save();
+        entry.Play();
+    } else if (IsOn(kDurationModes)) {
+        changed = InsertEntry(frame, target, shift);
+    }
+    if (!HasSimpleSelection()) gSimpleToolState.selectionEndPos = frame.End();
+    return changed;
+}
+
+// Until the button is released, the selected notes follow the mouse up and down. Whether they moved.
+bool TrackSimpleDrag(const MouseTarget& target) {
+    // The note stays under the mouse.
+    const StValue no_spacing(AutoMusicSpacing, false);
+    const IMTRACKER& cell = target.cell;
+    const int32_t step = std::max(cell.lineSpacing.value / (cell.tablature ? 1 : 2), 1);
+    const OVPU start = cell.DeviceToCell(target.point).y;
+    int applied = 0;
+    return TrackMouse(target.point, kNeverConstrain, [&](const DragState& drag) {
+        const int steps = OFIX(cell.DeviceToCell(drag.current).y - start).value / step;
+        if (steps == applied) return false;
+        MoveSelectedNotes(steps - std::exchange(applied, steps));
+        return true;
+    });
+}
+
+void EnterAt(const MouseTarget& target, bool shift) {
+    const int16_t staff = target.cell.staff, measure = target.cell.measure;
+    if (staff != gSimpleSelInst || measure != gSimpleSelMeas) SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
+    SimpleClearSelection(true, true);
+    SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
+    caret.SetHideCaret(true);
+
+    Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
+    bool changed = ApplyPalettes(target, shift);
+    if (changed) NewUpdateMusicView(kUpdateSoon);
+    // A dialog has taken the button's release.
+    const bool asked = shift && IsOn(kTupletMode);
+    if (HasSimpleSelection() && !asked) changed |= TrackSimpleDrag(target);
+    if (changed) FinishSimpleEdit(staff, measure, measure);
+    PutCaretBehindSelection();
+    if (!GetSelectSimpleOnEntry(target.cell.tablature)) SimpleClearSelection(true, true);
+    edit.end();
+}
+
+}  // namespace
+
+bool sE_mouseClickTask(const TM_MOUSECLICK_DATA& click) {
+    const StCaretPause pause;
+    const std::optional<MouseTarget> target = TargetOfClick(click.point);
+    if (!target)
+        SimpleClearSelection(true, true);
+    else if (click.option)
+        SelectOrPlaceCaret(*target, click.shift);
+    else
+        EnterAt(*target, click.shift);
+    return target.has_value();
+}
+
+bool SelectUnderMouse(EHPOINT point) {
+    const std::optional<MouseTarget> target = TargetOfClick(point);
+    if (target && SelectAt(*target, target->entry, false, false)) return true;
+    SimpleClearSelection(true, true);
+    return false;
+}
+
+bool SimpleSelectItemTask(const HitList_Item& item) {
+    const auto* drawn = dynamic_cast<const ENTREPORT*>(item.report());
+    if (!drawn || !item.cell()) return false;
+    EditedFrame frame(item.cell()->staff, item.cell()->measure);
+    if (const int16_t index = IndexOf(frame, drawn->entnum); index >= 0) {
+        EditedEntry(frame, index).Select();
+        caret.SetHideCaret(true);
+        PutCaretBehindSelection();
+    }
+    return true;
+}

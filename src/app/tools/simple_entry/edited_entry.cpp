@@ -1,0 +1,270 @@
+#include "app/tools/simple_entry/edited_entry.h"
+
+#include <algorithm>
+
+#include "app/editing/rests.h"
+#include "app/tools/simple_entry/accidentals.h"
+#include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/selection.h"
+#include "app/tools/simple_entry/tie_flipping.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/clefs.h"
+#include "engine/score/fretted_instruments.h"
+#include "engine/score/note_details.h"
+#include "engine/score/pitch.h"
+#include "platform/alerts.h"
+
+namespace {
+
+bool Refuse() {
+    platform::beep();
+    return false;
+}
+
+KCFretInst InstrumentOf(const STAFFSPEC& staff) { return KCFretInst(uint16_t(staff.fretInstrument)); }
+
+}  // namespace
+
+EditedEntry::EditedEntry(EditedFrame& of_frame, int16_t at)
+    : frame(of_frame),
+      index(at),
+      staff(frame.staff, frame.measure, frame.entry(index)->elldur),
+      percussion_(staff) {}
+
+// ---- notes
+
+void EditedEntry::Select(int16_t note) const {
+    frame.Store(index);
+    SetEntrySelection(**this, note, frame.staff, frame.measure, note == kAllNotes, true);
+}
+
+std::vector<int16_t> EditedEntry::SelectedNotes() const {
+    const TENTRY& entry = **this;
+    std::vector<int16_t> notes;
+    for (int16_t note = 0; entry.is_note() && note < entry.numNotes; ++note)
+        if (entry.GetNoteSelected(note)) notes.push_back(note);
+    return notes;
+}
+
+void EditedEntry::Play() const { PlayNotesOnEntry(**this, kAllNotes, frame.staff, frame.measure); }
+
+WrittenPitch EditedEntry::PitchOf(int16_t note) const {
+    const TENTRY& entry = **this;
+    WrittenPitch pitch;
+    pitch.step = fetch_tcd(entry.notes[note], FETCH_TCD_PARAMS(frame.key, entry), &pitch.alteration);
+    if (staff.is_tablature() && entry.is_note()) {
+        PlaceOnStrings();
+        pitch.string = entry.tabNoteInfo[size_t(note)].string;
+    }
+    return frame.ToWritten(pitch);
+}
+
+int16_t EditedEntry::FindNote(WrittenPitch pitch) const {
+    for (int16_t note = 0; (*this)->is_note() && note < (*this)->numNotes; ++note) {
+        const WrittenPitch its = PitchOf(note);
+        if (pitch.string ? its.string == pitch.string : its.step == pitch.step) return note;
+    }
+    return -1;
+}
+
+void EditedEntry::SetPitch(int16_t note, WrittenPitch pitch) {
+    TENTRY& entry = **this;
+    const WrittenPitch stored = frame.ToStored(pitch);
+    entry.ClearEnharmonicSpelling(note);
+    entry.SetSpellEnharmonically(note, false);
+    AssembleTCD(entry.notes[note], stored.step, stored.alteration);
+}
+
+// So that it needs no accidental: as the key has the step, or an earlier note of the measure.
+void EditedEntry::SetAsInForce(int16_t note, int16_t step) {
+    SetPitch(note, {step});
+    ENOTE& stored = (*this)->notes[note];
+    if (const int16_t earlier = frame.FindPreviousAlteration(index, stored.tcd, frame.key))
+        PackTCD(stored, pitch_step(stored.tcd), earlier);
+}
+
+void EditedEntry::AppendNote(WrittenPitch stored) {
+    TENTRY& entry = **this;
+    const int16_t note = entry.numNotes;
+    KeepStrings();
+    entry.CreateTGFNote(note);
+    AssembleTCD(entry.notes[note], stored.step, stored.alteration);
+    if (stored.string) PutOnString(note, stored.string);
+    Select(note);
+}
+
+bool EditedEntry::AddPitch(WrittenPitch pitch) {
+    if ((*this)->is_rest()) {
+        ChangePitch(frame, index, pitch, false);
+        Select(0);
+    } else if (const int16_t there = FindNote(pitch); there >= 0) {
+        Select(there);
+        return false;
+    } else if ((*this)->numNotes == kMostNotes) {
+        return Refuse();
+    } else {
+        AppendNote(PitchToStore(frame, index, pitch));
+    }
+    return true;
+}
+
+bool EditedEntry::AddInterval(int steps) {
+    const std::vector<int16_t> from = SelectedNotes();
+    if (from.size() != 1 || (*this)->numNotes == kMostNotes) return Refuse();
+    AppendNote({});
+    SetAsInForce(int16_t((*this)->numNotes - 1), int16_t(PitchOf(from[0]).step + steps));
+    return true;
+}
+
+void EditedEntry::DeleteNote(int16_t note) {
+    if ((*this)->notes[note].has(kTieEnd)) FlipTies({note}, kTieEnds);
+    KeepStrings();
+    (*this)->DeleteTGFNote(note, true, true);
+}
+
+bool EditedEntry::Move(int steps) {
+    if ((*this)->is_rest()) return MoveRest(steps), true;
+    KeepStrings();
+    for (const int16_t note : SelectedNotes()) {
+        WrittenPitch pitch = PitchOf(note);
+        if (pitch.string) {
+            PutOnString(note, std::clamp<int>(pitch.string - steps, 1, InstrumentOf(staff).GetNumStrings()));
+        } else {
+            pitch.step = int16_t(pitch.step + steps);
+            SetPitch(note, pitch);
+        }
+    }
+    return true;
+}
+
+void EditedEntry::MoveRest(int steps) {
+    const StPercussion pitched(false);
+    TENTRY& rest = **this;
+    int step;
+    if (rest.flags & kFloatingRest || !rest.numNotes) {
+        const int16_t clef = GetTransposedClef(frame.staff, frame.measure, rest.elldur, nullptr, &staff);
+        rest.UnfloatFloatingRest(clef, frame.staff, frame.measure, frame.written_key, &staff, 0, true);
+        step = pitch_step(rest.notes[0].tcd);
+    } else {
+        step = PitchOf(0).step;
+    }
+    SetPitch(0, {int16_t(step + steps)});
+}
+
+bool EditedEntry::ApplyAccidental(uint32_t modes) {
+    if (staff.is_tablature()) return false;
+    TENTRY& entry = **this;
+    bool changed = false;
+    for (const int16_t note : SelectedNotes()) {
+        if (staff.is_percussion()) {
+            changed |= DoSimpleEntryAccidentalTask(entry.notes[note], modes, frame.key, {}, &entry);
+            continue;
+        }
+        const WrittenPitch pitch = PitchOf(note);
+        ENOTE shown{pitch_code(pitch.step, pitch.alteration), entry.notes[note].noteFlags};
+        if (!DoSimpleEntryAccidentalTask(shown, modes, frame.written_key, {}, nullptr)) continue;
+        entry.notes[note].noteFlags = shown.noteFlags;
+        SetPitch(note, {pitch.step, int16_t(pitch_alteration(shown.tcd))});
+        changed = true;
+    }
+    return changed;
+}
+
+void EditedEntry::RemoveAccidental(int16_t note) {
+    SetAsInForce(note, PitchOf(note).step);
+    (*this)->notes[note].set(kAccidentalShown | kAccidentalForced | kAccidentalFrozen, false);
+}
+
+bool EditedEntry::FlipTies(const std::vector<int16_t>& notes, TieSide side) {
+    for (const int16_t note : notes) FlipTie(frame, index, note, side, frame.staff, frame.measure);
+    return !notes.empty();
+}
+
+// ---- tablature
+
+void EditedEntry::PlaceOnStrings() const {
+    (*this)->AllocTabNoteInfo();
+    InstrumentOf(staff).PlaceEntry(**this, frame.key, int16_t(staff.tab_default_fret()), false,
+                                   int16_t(staff.tab_capo()));
+}
+
+void EditedEntry::PutOnString(int16_t note, int string) {
+    TENTRY& entry = **this;
+    TABALTER{int16_t(entry.notes[note].id()), int16_t(string)}.SaveTabAlter(entry.entnum);
+    entry.flags |= kHasNoteAlterations;
+}
+
+// Notes that found their strings by themselves would move when the chord changes.
+void EditedEntry::KeepStrings() {
+    if (!staff.is_tablature()) return;
+    PlaceOnStrings();
+    for (int16_t note = 0; note < (*this)->numNotes; ++note)
+        PutOnString(note, (*this)->tabNoteInfo[size_t(note)].string);
+}
+
+bool EditedEntry::SetFret(int fret, bool append) {
+    if (!staff.is_tablature() || (*this)->is_rest()) return false;
+    KeepStrings();
+    for (const int16_t note : SelectedNotes())
+        (*this)->SetTabNoteFretNumber(note, int16_t(fret), append, InstrumentOf(staff), frame.key,
+                                      int16_t(staff.tab_capo()));
+    return true;
+}
+
+// ---- the whole entry
+
+// A measure that is too full may always get shorter.
+bool EditedEntry::KeepIfItFits(const TENTRY& before) {
+    const ODU old_end = frame.End();
+    frame.UpdatePositions();
+    if (frame.End() <= old_end || CheckSimpleDuration(frame, 0)) {
+        set_bits((*this)->flags2, kPadRest | kPasteRest, false);
+        return true;
+    }
+    **this = before;
+    frame.UpdatePositions();
+    return Refuse();
+}
+
+bool EditedEntry::SetDuration(ODU duration) {
+    const TENTRY before = **this;
+    (*this)->duration = duration;
+    return duration != before.duration && KeepIfItFits(before);
+}
+
+bool EditedEntry::ToggleGrace() {
+    const TENTRY before = **this;
+    (*this)->ToggleGraceNote();
+    return KeepIfItFits(before);
+}
+
+void EditedEntry::MakeRest() {
+    frame.ReleaseTiesTo(index);
+    (*this)->NoteToRest();
+    Select();
+}
+
+void EditedEntry::MakeNote() {
+    TENTRY& entry = **this;
+    const bool has_pitch = !staff.is_tablature() && !staff.is_percussion();
+    entry.RestToNote(frame.staff, frame.measure, entry.elldur, has_pitch ? frame.written_key : frame.key);
+    if (has_pitch) SetAsInForce(0, int16_t(pitch_step(entry.notes[0].tcd)));
+    set_bits(entry.flags2, kPadRest | kPasteRest, false);
+    Select(0);
+}
+
+void EditedEntry::Delete() {
+    frame.ReleaseTiesTo(index);
+    const bool ends_voice =
+        (*this)->IsVoice2() && frame.PrevEntryVoice(index) < 0 && frame.NextEntryVoice(index) < 0;
+    if (TENTRY* launcher = frame.entry(int16_t(index - 1)); launcher && ends_voice)
+        set_bits(launcher->flags, kLaunchesVoice2, false);
+    frame.DeleteTGFEntry(index, true, true, true);
+    frame.Save();
+}
+
+void EditedEntry::Save() {
+    if ((*this)->is_note()) (*this)->re_second(frame.key);
+    frame.Save();
+    if ((*this)->IsSelectedEntry()) gSimpleToolState.selectionEndPos = (*this)->end();
+}

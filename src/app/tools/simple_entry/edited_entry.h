@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "app/tools/simple_entry/edited_frame.h"
+#include "engine/records/tie_options.h"
+#include "engine/score/percussion.h"
+
+// One entry of a frame that is being edited, and what clicks and keys alike do to it. Pitches are asked and
+// given as the staff shows them; notes go by their index. What works on notes takes the selected ones. Changes
+// answer whether something changed; those that can't be made beep.
+//
+// The staff's percussion map is in force as long as this lives.
+class EditedEntry {
+public:
+    EditedEntry(EditedFrame& frame, int16_t index);
+
+    EditedFrame& frame;
+    const int16_t index;
+    const STAFFSPEC staff;  // at the entry's time
+
+    TENTRY* operator->() const { return frame.entry(index); }
+    TENTRY& operator*() const { return *frame.entry(index); }
+
+    // ---- notes
+
+    static constexpr int16_t kAllNotes = -1;
+    void Select(int16_t note = kAllNotes) const;
+    std::vector<int16_t> SelectedNotes() const;
+    void Play() const;
+
+    WrittenPitch PitchOf(int16_t note) const;
+    // The note on the pitch's line or space, or on its string; -1 when there is none.
+    int16_t FindNote(WrittenPitch pitch) const;
+
+    // These select the new note. A pitch that the chord has is only selected; a rest becomes a note.
+    bool AddPitch(WrittenPitch pitch);
+    bool AddInterval(int steps);
+    void DeleteNote(int16_t note);
+
+    bool Move(int steps);                  // also a rest; on tablature to other strings
+    bool ApplyAccidental(uint32_t modes);  // SimpleMode
+    void RemoveAccidental(int16_t note);
+    // With `append` as a further digit.
+    bool SetFret(int fret, bool append);
+    bool FlipTies(const std::vector<int16_t>& notes, TieSide side);
+
+    // ---- the whole entry
+
+    bool SetDuration(ODU duration);
+    bool ToggleGrace();
+    void MakeRest();
+    void MakeNote();  // on the middle line
+    // Nothing may be asked of it afterwards.
+    void Delete();
+    // With its notes in order. The selection follows them.
+    void Save();
+
+private:
+    void SetPitch(int16_t note, WrittenPitch pitch);
+    void SetAsInForce(int16_t note, int16_t step);
+    void AppendNote(WrittenPitch stored);
+    void PutOnString(int16_t note, int string);
+    void PlaceOnStrings() const;
+    void KeepStrings();
+    void MoveRest(int steps);
+    bool KeepIfItFits(const TENTRY& before);
+
+    const StPercussion percussion_;
+};

@@ -1,0 +1,332 @@
+#include "app/tools/simple_entry/selected_entry.h"
+
+#include <algorithm>
+#include <functional>
+#include <ranges>
+
+#include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
+#include "app/tools/simple_entry/command_numbers.h"
+#include "app/tools/simple_entry/edited_entry.h"
+#include "app/tools/simple_entry/navigation.h"
+#include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "app/tools/simple_entry/tuplets.h"
+#include "app/tools/simple_entry/view_state.h"
+#include "engine/reports/entry_report.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/page.h"
+#include "engine/score/durations.h"
+#include "engine/score/entry_details.h"
+#include "engine/score/tie_alterations.h"
+#include "engine/store/edits.h"
+#include "platform/event.h"
+
+namespace {
+
+KCEntryCursor& caret = gSimpleEntryCursor;
+
+// Answers whether it changed the entry.
+using Change = std::function<bool(EditedEntry&)>;
+
+uint32_t g_SimpleEnharmonicStage = 0;
+std::optional<uint32_t> first_digit_ticks;  // when a fret was typed that another digit can follow
+
+// ---- as things were drawn
+
+// With all changes so far.
+EPage& DrawnPage() {
+    MusicView* view = GetCurrentMusicView();
+    return view ? view->page_cache() : *GetCurrentEPagePtr();
+}
+
+bool FlipStem(EditedEntry& entry) {
+    DrawnPage();
+    ENTREPORT drawn;
+    const bool free = !(entry->flags & kStemFrozen) &&
+                      GetOrCalcEntryReport(entry.frame.staff, entry.frame.measure, entry->entnum, drawn);
+    set_bits(entry->flags, kStemUp, !((free ? drawn.entryFlags : entry->flags) & kStemUp));
+    entry->flags |= kStemFrozen;
+    return true;
+}
+
+TIEDIR DrawnTieDirection(int32_t entry, int16_t note_id) {
+    Tie_Object probe;
+    probe.start = {.entry = entry, .note = note_id};
+    const Tie_Object* tie = DrawnPage().spanning.FindItem(probe);
+    if (!tie) return kTieGoesAutomatic;
+    const TIEREPORT& curve = tie->curve;
+    return curve.control1.y + curve.control2.y > curve.start.y + curve.end.y ? kTieGoesOver : kTieGoesUnder;
+}
+
+// ---- ties
+
+bool SetTieDirections(EditedEntry& entry, bool frozen) {
+    bool changed = false;
+    for (const int16_t note : entry.SelectedNotes()) {
+        if (!entry->notes[note].has(kTieStart)) continue;
+        const auto id = int16_t(entry->notes[note].id());
+        TIESPEC tie;
+        tie.LoadTIESPEC(entry->entnum, id, kTieStarts);
+        const TIEDIR direction = frozen ? DrawnTieDirection(entry->entnum, id) : kTieGoesAutomatic;
+        if (direction == tie.GetTieDirection() || (frozen && direction == kTieGoesAutomatic)) continue;
+        tie.SetTieDirection(direction);
+        if (tie.IsDefaultTie()) {
+            TIESPEC::Delete(entry->entnum, id, kTieStarts);
+            ClearEmptyDetailFlags(entry->entnum, entry->flags, entry->flags2, kHasDotOrTieAlterations, 0);
+        } else {
+            tie.SaveTIESPEC(entry->entnum, id, kTieStarts);
+            entry->flags |= kHasDotOrTieAlterations;
+        }
+        changed = true;
+    }
+    return changed;
+}
+
+// Ties the notes that aren't tied; when all are, unties them.
+bool TieChord(EditedEntry& entry, TieSide side) {
+    std::vector<int16_t> all, untied;
+    for (int16_t note = 0; entry->is_note() && note < entry->numNotes; ++note) {
+        all.push_back(note);
+        if (!entry->notes[note].has(side == kTieStarts ? kTieStart : kTieEnd)) untied.push_back(note);
+    }
+    return entry.FlipTies(untied.empty() ? all : untied, side);
+}
+
+// ---- pitches
+
+// One that is hidden by hand, or not decided by hand, is shown; one that is shown by hand is left to the rules.
+bool ToggleAccidentals(EditedEntry& entry) {
+    if (entry.staff.is_tablature() || entry->is_rest()) return false;
+    for (const int16_t index : entry.SelectedNotes()) {
+        ENOTE& note = entry->notes[index];
+        if (!note.has(kAccidentalFrozen) || !note.has(kAccidentalShown)) {
+            note.set(kAccidentalFrozen | kAccidentalShown, true);
+            continue;
+        }
+        note.set(kAccidentalFrozen, false);
+        if (!note.has(kAccidentalForced)) continue;
+        // Parentheses alone would keep it in sight.
+        note.set(kAccidentalForced, false);
+        entry.frame.harm_const(entry.frame.staff, entry.frame.measure, false, &entry.frame.key, true);
+        note.set(kAccidentalFrozen, !note.has(kAccidentalShown));
+        note.set(kAccidentalForced, true);
+    }
+    return true;
+}
+
+// Each selected note is a bit of the stage, which counts up.
+bool Respell(EditedEntry& entry) {
+    uint32_t changing = g_SimpleEnharmonicStage ^ (g_SimpleEnharmonicStage + 1);
+    ++g_SimpleEnharmonicStage;
+    for (const int16_t note : entry.SelectedNotes()) {
+        if (entry.staff.is_percussion()) {
+            RotateNotesAtScaleDegree(*entry, note, GlobalKey_CMajor());
+        } else if (changing & 1) {
+            entry->ToggleSpellEnharmonically(int16_t(entry->notes[note].id()), true);
+            entry->SetSpellEnharmonically(note, false);  // the frame keeps the stored spelling
+        }
+        changing >>= 1;
+    }
+    return entry->is_note();
+}
+
+bool TypeFret(EditedEntry& entry, int fret) {
+    constexpr int kHighestDigit = 9;
+    const uint32_t now = platform::ticks();
+    const bool is_digit = fret <= kHighestDigit && !entry.staff.has(kTabShowsLetters);
+    const bool appends =
+        is_digit && first_digit_ticks && now - *first_digit_ticks < platform::double_click_ticks();
+    first_digit_ticks = is_digit && !appends ? std::optional(now) : std::nullopt;
+    return entry.SetFret(fret, appends);
+}
+
+// Key and clef are those of the entry: behind a full measure the caret stands in the next one.
+WrittenPitch CaretPitchAt(const EditedEntry& entry, std::optional<int> letter) {
+    const int16_t staff = caret.inst(), measure = caret.meas();
+    const ODU position = caret.odu();
+    caret.SetCaretLocation(entry.frame.staff, entry.frame.measure, entry->elldur);
+    if (letter) caret.SetCaretPitch(*letter);
+    const WrittenPitch pitch = caret.GetCaretPitch();
+    caret.SetCaretLocation(staff, measure, position);
+    return pitch;
+}
+
+// ---- the whole entry
+
+bool ExchangeNoteAndRest(EditedEntry& entry) {
+    entry->is_note() ? entry.MakeRest() : entry.MakeNote();
+    return true;
+}
+
+bool ToggleTuplet(EditedEntry& entry, bool ask) {
+    const uint32_t before = entry->flags;
+    SimpleTuplet(entry.frame, entry.index, ask);
+    return entry->flags != before;
+}
+
+bool DeleteSelectedNotes(EditedEntry& entry) {
+    const std::vector<int16_t> notes = entry.SelectedNotes();
+    for (const int16_t note : notes | std::views::reverse) entry.DeleteNote(note);
+    entry.Select(std::min(notes.front(), int16_t(entry->numNotes - 1)));
+    return true;
+}
+
+// ---- commands
+
+Change Sounding(Change change) {
+    return [change](EditedEntry& entry) { return change(entry) && (entry.Play(), true); };
+}
+
+Change Moving(int steps) {
+    return Sounding([steps](EditedEntry& entry) { return entry.Move(steps); });
+}
+
+Change Altering(SimpleMode accidental) {
+    return Sounding([accidental](EditedEntry& entry) { return entry.ApplyAccidental(accidental); });
+}
+
+Change AddingInterval(int steps) {
+    return Sounding([steps](EditedEntry& entry) {
+        return entry->is_note() && !entry.staff.is_tablature() && entry.AddInterval(steps);
+    });
+}
+
+Change NumberedChange(uint32_t command) {
+    if (kSetDuration.Holds(command))
+        return [=](EditedEntry& entry) {
+            return entry.SetDuration(ODU(kWholeNote.value >> kSetDuration.NumberOf(command)));
+        };
+    if (kAddStepsAbove.Holds(command)) return AddingInterval(kAddStepsAbove.NumberOf(command));
+    if (kAddStepsBelow.Holds(command)) return AddingInterval(-1 - kAddStepsBelow.NumberOf(command));
+    for (const CommandRow& frets : {kSetFret, kEnterFret})
+        if (frets.Holds(command))
+            return Sounding([=](EditedEntry& entry) { return TypeFret(entry, frets.NumberOf(command)); });
+    if (kAddNoteOnString.Holds(command))
+        return Sounding([=](EditedEntry& entry) {
+            return entry.staff.is_tablature() &&
+                   entry.AddPitch(PitchAtStaffPos(entry.frame.staff, entry.frame.measure, entry->elldur,
+                                                  2 * kAddNoteOnString.NumberOf(command)));
+        });
+    return {};
+}
+
+// Empty for a command that changes no entry.
+Change ChangeOf(uint32_t command) {
+    using Entry = EditedEntry&;
+    switch (command) {
+        case kAddDot: return [](Entry e) { return e.SetDuration(AddDurationDot(e->duration)); };
+        case kDefaultTuplet: return [](Entry e) { return ToggleTuplet(e, false); };
+        case kOtherTuplet: return [](Entry e) { return ToggleTuplet(e, true); };
+        case kDeleteSelected: return Sounding(DeleteSelectedNotes);
+        case kNoteOrRest: return Sounding(ExchangeNoteAndRest);
+        case kShowOrHide: return [](Entry e) { return e->flags ^= kIgnoredEntry, true; };
+
+        case kStepUp:
+        case kCaretStepUp: return Moving(1);
+        case kStepDown:
+        case kCaretStepDown: return Moving(-1);
+        case kOctaveUp:
+        case kCaretOctaveUp: return Moving(kStepsOfOctave);
+        case kOctaveDown:
+        case kCaretOctaveDown: return Moving(-kStepsOfOctave);
+        case kMakeSharp: return Altering(kSharpMode);
+        case kMakeFlat: return Altering(kFlatMode);
+        case kMakeNatural: return Altering(kNaturalMode);
+        case kMakeDoubleSharp: return Altering(kDoubleSharpMode);
+        case kMakeDoubleFlat: return Altering(kDoubleFlatMode);
+        case kShowAccidental: return ToggleAccidentals;
+        case kRespell: return Respell;
+
+        case kBreakOrJoinBeam:
+            return [](Entry e) { return e->flags2 |= kBeamStartProtected, e->flags ^= kBeamStart, true; };
+        case kAutomaticBeam: return [](Entry e) { return set_bits(e->flags2, kBeamStartProtected, false), true; };
+        case kFlipStem: return FlipStem;
+        case kAutomaticStem: return [](Entry e) { return set_bits(e->flags, kStemFrozen, false), true; };
+
+        case kTieToNext: return [](Entry e) { return e.FlipTies(e.SelectedNotes(), kTieStarts); };
+        case kTieChordToNext: return [](Entry e) { return TieChord(e, kTieStarts); };
+        case kTieChordToPrevious: return [](Entry e) { return TieChord(e, kTieEnds); };
+        case kFreezeTie: return [](Entry e) { return SetTieDirections(e, true); };
+        case kAutomaticTie: return [](Entry e) { return SetTieDirections(e, false); };
+        default: return NumberedChange(command);
+    }
+}
+
+// Hands the selected entry over within a step. False without one.
+bool EditSelected(const Change& edit_and_save) {
+    if (!HasSimpleSelection()) return false;
+    EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
+    int16_t index;
+    if (!frame.FindFirstSelectedEntry(&index)) return false;
+    Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
+    EditedEntry entry(frame, index);
+    if (edit_and_save(entry)) FinishSimpleEdit(frame.staff, frame.measure, frame.measure);
+    edit.end();
+    return true;
+}
+
+bool ChangeSelected(const Change& change) {
+    return EditSelected([&change](EditedEntry& entry) {
+        const ODU old_end = entry->end();
+        if (!change(entry)) return false;
+        entry.Save();
+        if (entry->end() != old_end) PutCaretBehindSelection();
+        return true;
+    });
+}
+
+// The entry that takes its place is selected, else the one before it.
+bool DeleteWholeEntry(EditedEntry& entry) {
+    entry.Delete();
+    const int16_t staff = entry.frame.staff;
+    for (int16_t measure = entry.frame.measure; measure >= 1; --measure) {
+        EditedFrame frame(staff, measure);
+        const auto last = int16_t(frame.CountEntries() - 1);
+        if (last < 0) continue;
+        EditedEntry(frame, measure == entry.frame.measure ? std::min(entry.index, last) : last).Select();
+        PutCaretBehindSelection();
+        return true;
+    }
+    SimpleClearSelection(false, true);
+    caret.SetCaretLocation(staff, entry.frame.measure, 0);
+    caret.SetHideCaret(false);
+    return true;
+}
+
+bool IsWholeEntrySelected() {
+    EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
+    const TENTRY* entry = frame.FindFirstSelectedEntry();
+    return entry && (entry->is_rest() || entry->GetAllNotesSelected());
+}
+
+}  // namespace
+
+bool ModifySelectedEntries(uint32_t command) {
+    if (!HasSimpleSelection()) return false;
+    if (command == kDeleteSelected && IsWholeEntrySelected()) return EditSelected(DeleteWholeEntry);
+    const Change change = ChangeOf(command);
+    if (!change || !ChangeSelected(change)) return false;
+    if (caret.shown() && (command == kOctaveUp || command == kOctaveDown))
+        caret.AdjustCaretPitch(command == kOctaveUp ? kStepsOfOctave : -kStepsOfOctave);
+    return true;
+}
+
+void MoveSelectedNotes(int steps) { ChangeSelected(Moving(steps)); }
+
+void AddNoteToPreviousEntry(std::optional<int> letter) {
+    ChangeSelected(Sounding([=](EditedEntry& entry) { return entry.AddPitch(CaretPitchAt(entry, letter)); }));
+}
+
+void RepitchSelectedEntry(int letter) {
+    ChangeSelected(Sounding([=](EditedEntry& entry) {
+        ChangePitch(entry.frame, entry.index, CaretPitchAt(entry, letter), true);
+        entry.Select(0);
+        return true;
+    }));
+}
+
+void EndRepeatsOtherThan(uint32_t command) {
+    if (command != kRespell) g_SimpleEnharmonicStage = 0;
+    if (!kSetFret.Holds(command) && !(kEnterFret.Holds(command) && !caret.shown())) first_digit_ticks.reset();
+}
