@@ -65,7 +65,8 @@ bool EraseTie(EditedFrame& frame, const Tie_Object& drawn) {
     return true;
 }
 
-bool EraseTupletOrTie(EditedFrame& frame, EHPOINT point) {
+// Nothing when there is neither.
+std::optional<bool> EraseTupletOrTie(EditedFrame& frame, EHPOINT point) {
     HitList hits;
     HitTestEPage({point.v, point.h, point.v, point.h}, kReportTuplet | kReportTie, 0, hits);
     for (const HitList_Item& hit : hits) {
@@ -74,14 +75,16 @@ bool EraseTupletOrTie(EditedFrame& frame, EHPOINT point) {
         if (tuplet && frame.SearchTGF(tuplet->start.entry) >= 0) return EraseTuplet(frame, *tuplet);
         if (tie && EraseTie(frame, *tie)) return true;
     }
-    return false;
+    return {};
 }
 
 }  // namespace
 
 bool EraseAt(EditedFrame& frame, const MouseTarget& target) {
-    if (!target.note && EraseAccidentalOrDots(frame, device_to_page(target.point))) return true;
-    if (!target.note && EraseTupletOrTie(frame, target.point)) return true;
+    if (!target.note) {
+        if (EraseAccidentalOrDots(frame, device_to_page(target.point))) return true;
+        if (const std::optional<bool> erased = EraseTupletOrTie(frame, target.point)) return *erased;
+    }
     const int16_t index = target.entry ? frame.SearchTGF(target.entry) : int16_t(-1);
     if (index < 0) return false;
 

@@ -1,0 +1,333 @@
+// Simple entry with the mouse, and its commands on the selected entry.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/dialog_class.h"
+#include "platform/menus.h"
+#include "app/shell/current_view.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/shell/palettes/palette_view.h"
+#include "app/shell/palettes/palette_windows.h"
+#include "app/shell/tool_messages.h"
+#include "app/tools/simple_entry/command_numbers.h"
+#include "app/tools/simple_entry/edited_entry.h"
+#include "app/tools/simple_entry/selection.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "app/settings/key_commands.h"
+#include "app/shell/current_tool.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/page.h"
+#include "engine/reports/page_space.h"
+#include "engine/score/tie_alterations.h"
+#include "engine/store/edits.h"
+#include "engine/store/undo_commands.h"
+#include "platform/event_loop.h"
+#include "platform/robot.h"
+#include "support/program.h"
+#include "support/records.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
+
+using namespace platform;
+
+namespace {
+
+const std::map<std::string, TMXTOOLID> kButtons{
+    {"whole", kWholeNoteTool},   {"half", kHalfNoteTool},    {"quarter", kQuarterNoteTool},
+    {"eighth", kEighthNoteTool}, {"rest", kQuarterRestTool}, {"dot", kDotTool},
+    {"sharp", kSharpTool},       {"natural", kNaturalTool},  {"raise", kHalfStepUpTool},
+    {"tie", kTieTool},           {"grace", kGraceNoteTool},  {"tuplet", kTupletTool},
+    {"eraser", kEraserTool},     {"repitch", kRepitchTool}};
+const std::map<std::string, uint16_t> kKeys{{"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},
+                                            {"Down", kDownKey},     {"Del", kDeleteKey},  {"Esc", kEscapeKey},
+                                            {"Return", kReturnKey}};
+
+class SimpleEntryClicks : public testing::Test {
+protected:
+    void open(const std::string& text) {
+        score.reset();
+        if (document) document->Close();
+        document = Document::OpenDocument({}, kNewFromDefaults);
+        const StUndoOff off;
+        score.emplace(text, GetActiveDocumentID());
+        support::space_music();
+        NewUpdateMusicView(kUpdateNow);
+        run_waiting();
+    }
+    static MusicView& view() { return *GetCurrentMusicView(); }
+
+    static Point middle(const EBOUNDRECT& r) {
+        return ToViewPoint(page_to_device({to_ovpu((r.left + r.right) / 2), to_ovpu((r.top + r.bottom) / 2)}));
+    }
+
+    // "2:d5" is at the end of measure 2, where a treble clef has that pitch; "2.1:d5" in the column of its first
+    // entry, "2.1<d5" before that. "2.1#", "2.1.", "2.1~" and "2.1^" are the entry's accidental, dots, tie and
+    // tuplet. "2/" before any of them means the second staff.
+    static std::optional<Point> place(const std::string& word) {
+        static const std::regex kPlace(R"((?:(\d)/)?(\d)(?:\.(\d))?([:<#.~^])(?:([a-g])(\d))?)");
+        std::smatch part;
+        if (!std::regex_match(word, part, kPlace)) return {};
+        const auto number = [&](int i) { return int16_t(part[i].matched ? std::stoi(part[i]) : 1); };
+        const EPage& page = view().page_cache();
+        IMTRACKER cell;
+        find_imt(number(1), number(2), &cell);
+        const int step = part[5].matched ? number(6) * 7 + (part.str(5)[0] - 'a' + 5) % 7 : 0;
+        constexpr int kTopLine = 5 * 7 + 3;
+        Point point = ToViewPoint(cell.CellToDevice(
+            {cell.x + cell.width - 8, cell.topLine + to_ovpu(cell.lineSpacing / 2 * (step - kTopLine))}));
+        if (!part[3].matched) return point;
+
+        const int32_t entnum = EditedFrame(cell.staff, cell.measure).entry(int16_t(number(3) - 1))->entnum;
+        const ENTREPORT& entry = *FindEntryReport(cell.staff, cell.measure, entnum);
+        if (part[4] == "#") return middle(entry.notes.begin()->accidental);
+        if (part[4] == ".") return middle(entry.notes.begin()->dots);
+        for (const Tie_Object& tie : page.spanning.list<Tie_Object>())
+            if (part[4] == "~" && tie.start.entry == entnum) return middle(tie.bounds);
+        for (const Tuplet_Object& tuplet : page.spanning.list<Tuplet_Object>())
+            if (part[4] == "^" && tuplet.start.entry == entnum) return middle(tuplet.bounds);
+        point.x = middle(entry.bounds).x - (part[4] == "<" ? 8 : 0);
+        return point;
+    }
+
+    static void press_button(TMXTOOLID tool, int clicks) {
+        const auto& palette = *GetToolPalette(PaletteOf(tool));
+        const Rect cell = palette.CellOf(tool);
+        gSimpleToolState.lastToolId = TTID_None;  // however fast the test is
+        robot::click(palette, {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2}, 0, clicks);
+    }
+
+    // Words: a button alone, "+button" beside the others, a place to click, a key or a menu's code.
+    void act(const std::string& script) {
+        std::istringstream words(script);
+        for (std::string word; words >> word; run_waiting()) {
+            uint16_t held = 0;
+            for (const auto& [name, bit] :
+                 {std::pair<std::string, uint16_t>{"Ctrl+", kCommand}, {"Alt+", kOption}, {"Shift+", kShift}})
+                if (word.starts_with(name)) word.erase(0, name.size()), held |= bit;
+            if (const auto button = kButtons.find(word.substr(word[0] == '+')); button != kButtons.end())
+                press_button(button->second, word[0] == '+' ? 1 : 2);
+            else if (const std::optional<Point> point = place(word))
+                robot::click(view(), *point, held);
+            else if (word.size() == 1 || kKeys.contains(word))
+                program.press(word.size() == 1 ? uint16_t(word[0]) : kKeys.at(word), held);
+            else
+                program.choose(word[0] << 24 | word[1] << 16 | word[2] << 8 | word[3]);
+        }
+    }
+
+    // Without the line of the measures, and the first clef.
+    std::string music() const {
+        const std::string text = score->text();
+        const size_t start = text.find(": ", text.find('\n')) + 2;
+        return text.substr(start, text.find_last_not_of(" |\n") + 1 - start);
+    }
+
+    // "measure.entry:notes" for a selection, "caret measure@quarters" while that shows.
+    static std::string focus() {
+        const KCEntryCursor& caret = gSimpleEntryCursor;
+        std::ostringstream text;
+        if (caret.shown()) {
+            text << "caret " << caret.inst() << '/' << caret.meas() << '@' << caret.odu().value / 1024.0;
+        } else if (HasSimpleSelection()) {
+            text << gSimpleSelInst << '/' << gSimpleSelMeas << '.'
+                 << EditedFrame(gSimpleSelInst, gSimpleSelMeas).SearchTGF(TENTRY::selEntNum) + 1 << ':';
+            for (int note = 0; note < kMostNotes; ++note)
+                if (TENTRY::selNotes >> note & 1) text << note + 1;
+        }
+        return text.str();
+    }
+
+    struct Case {
+        std::string before, script, after;
+    };
+    void expect_music(const std::vector<Case>& cases, const std::string& measures = "4/4 C | | |") {
+        for (const auto& [before, script, after] : cases) {
+            SCOPED_TRACE(before + " / " + script);
+            open(measures + "\ntreble: " + before);
+            act(script);
+            EXPECT_EQ(music(), after);
+            EXPECT_EQ(support::lost_records(), "");
+        }
+    }
+
+    support::Program program;
+    Document* document = nullptr;
+    std::optional<support::Score> score;
+};
+
+TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
+    expect_music({
+        {"", "quarter 1:c4 1:a5 1.1:e4 1.2<g4 rest 1:b4", "4c4+e4 4g4 4a5 4r"},
+        {"", "half +dot +sharp 1:f4 quarter 1:f4", "2.f#4 4f#4"},
+        {"", "half +tie +sharp 1:c5 1:c5 quarter 2:c5", "2c#5~ 2~c#5~ | 4~c#5"},
+        {"", "eighth +grace 1:d5 eighth +tuplet 1:e5 1.3:f5", "g8d5 3:2/8(8e5 8f5 8r)"},
+        {"2c5+e5 2r", "quarter 1.1:g4 1.2:a4 rest 1.1:b4", "4r 4a4"},
+        {"4c5+e5 4c5", "sharp 1.1:c5 raise 1.2:c5 1.2:c5 dot 1.2:c5", "4c#5+e5 4.c##5"},
+        {"4c5+e5 4c5+e5", "tie 1.1:g5 1.1:e5", "4c5~+e5 4~c5+e5"},
+        {"8c5 8d5 8e5 4f5", "tuplet 1.1:c5 grace 1.4:f5 repitch 1.2:g4", "3:2/8(8c5 8g4 8e5) g4f5"},
+        {"4c5", "quarter 2:e5", "4c5 | 4e5"},
+        {"", "quarter 1:c5 2:e5 Lyr2 whole 1:c4", "4c5 4r 2r | 4e5 4r 2r\n  layer 2: 1c4"},
+        // A full measure takes no more, unless that is allowed; one that is too full may shrink.
+        {"2c5 2d5", "quarter 1:e5 dot 1.1:c5 whole 1.1:c5", "2c5 2d5"},
+        {"2c5 2d5", "SChX half 1.2<e5 SChX eighth 1.2:e5", "2c5 8e5 2d5"},
+    });
+    expect_music({{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}}, "4/4 D | |");
+}
+
+TEST_F(SimpleEntryClicks, TheEraserTakesOnlyWhatItPointsAt) {
+    expect_music({
+        {"4.c#5 4d5", "eraser 1.1#", "4.c5 4d5"},
+        {"4.c#5 4d5", "eraser 1.1.", "4c#5 4d5"},
+        {"2c5~ 2~c5~ | 1~c5", "eraser 1.1~ 1.2~", "2c5 2c5 | 1c5"},
+        {"3:2/8(8c5 8d5 8e5) 4f5", "eraser 1.1^", "8c5 8d5 8e5 4f5"},
+        {"3:2/8(8c5 8d5 8e5) 2.f5", "eraser 1.1^", "3:2/8(8c5 8d5 8e5) 2.f5"},
+        {"4c5~+e5~ 4~c5+~e5", "eraser 1.2:c5", "4c5+e5~ 4~e5"},
+        {"1c5~ | 2~c5 2r", "eraser 2.1:c5 2.1:b4", "1c5"},
+    });
+}
+
+TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
+    expect_music({
+        {"4c5 4d5", "Alt+1.1:c5 Alt+6 . Alt+7", "2.c5 4d5"},
+        {"4c5+e5", "Alt+1.1:e5 Up Up Ctrl+Down Shift+Down", "4c4+g5"},
+        {"4c5 4c5 4c5", "Alt+1.1:c5 = Right Shift+- Right - N", "4c#5 4cbb5 4c5"},
+        {"4f#4 4d4", "Alt+1.2:d4 3 3 Shift+8 Shift+C", "4f#4 4a3+d4+f#4+a4+c5"},
+        {"2c5+e5 2c5 | 1c5", "Alt+1.1:c5 T Right T", "2c5~+e5 2~c5~ | 1~c5"},
+        {"4c5~ 4~c5 4r", "Alt+1.2:c5 R Right R", "4c5 4r 4b4"},
+        {"4c5+e5", "Alt+1.1:e5 G", "4g4"},
+        {"8c5", "Alt+1.1:c5 9", "3:2/8(8c5 8r 8r)"},
+        {"4c5+e5+g5 4d5", "Alt+1.1:c5 Alt+Shift+1.1:g5 Del", "4e5 4d5"},
+        {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
+    });
+    // The caret stands in the next measure by then, in another key and clef.
+    expect_music({{"| bass", "whole F Shift+A", "1f4+a4 | bass"}}, "4/4 C | A |");
+}
+
+TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {
+    open("4/4 C | |\ntreble: 8c#5 8d5 8e5 8f5 4g5~ 4~g5 | 2g#4+a#4 2e4");
+    const auto drawn = [](int16_t measure, int16_t index) {
+        view().page_cache();
+        return *FindEntryReport(1, measure, EditedFrame(1, measure).entry(index)->entnum);
+    };
+    const auto stem_is_up = [&](int16_t index) { return (drawn(1, index).entryFlags & kStemUp) != 0; };
+
+    act("Alt+1.3:e5 / L");
+    EXPECT_FALSE(stem_is_up(1));
+    EXPECT_TRUE(stem_is_up(3));
+    act("Shift+L");
+    EXPECT_FALSE(stem_is_up(3));
+
+    act("Alt+1.5:g5 Ctrl+F L");
+    TIESPEC tie;
+    tie.LoadTIESPEC(TENTRY::selEntNum, drawn(1, 4).notes.begin()->item, kTieStarts);
+    EXPECT_EQ(tie.GetTieDirection(), kTieGoesOver);
+
+    std::set<std::pair<int, int>> spellings;
+    for (act("Alt+2.1:g5"); spellings.emplace(drawn(2, 0).GetHVal(0).value, drawn(2, 0).GetHVal(1).value).second;)
+        act("\\");
+    EXPECT_EQ(spellings.size(), 4u);
+
+    act("Alt+1.2:d5 Ctrl+Shift+- Alt+1.1:c5 \\ Alt+2.2:e4 H");
+    EXPECT_TRUE(drawn(1, 1).has(kReportHasAccidentals));
+    EXPECT_TRUE(drawn(2, 1).has(kReportWithoutNotes));
+    act("SSHd Left");
+    EXPECT_FALSE(drawn(2, 1).has(kReportWithoutNotes));
+    program.picture("simple-entry-looks");
+    act("SSHd 2.2:e4");
+    EXPECT_EQ(focus(), "1/2.2:1") << "a hidden entry is found again";
+}
+
+TEST_F(SimpleEntryClicks, SelectionAndCaretWalkThroughTheMusic) {
+    const std::vector<std::pair<std::string, std::string>> walks{
+        {"Alt+1.1:g5 Right", "1/1.2:12"},
+        {"Alt+1.1:g5 Ctrl+Up", "1/1.1:2"},
+        {"Alt+1.1:e5 Ctrl+Up", "1/1.1:2"},
+        {"Alt+1.2:d5 Ctrl+Down", "2/1.1:1"},
+        {"Alt+1.2:f5 Right", "1/2.1:1"},
+        {"Alt+2.1:g4 Right", "caret 1/2@1"},
+        {"Alt+2.1:g4 Right Left Left", "1/1.2:1"},
+        {"Alt+2.1:g4 Right Right", "caret 1/3@0"},
+        {"Alt+4.1:a4 Left", "caret 1/3@0"},
+        {"Alt+4.1:a4 Left Left", "caret 1/2@1"},
+        {"Alt+1.2:d5 Ctrl+Left", "1/1.1:1"},
+        {"Alt+2/3:b4 Ctrl+Up Ctrl+Right Right", "1/4.1:1"},
+        {"Alt+1.2:d5 Lyr2", "caret 1/1@2"},
+        {"Alt+1.2:d5 Esc", ""},
+        {"SUsC Alt+1.2:d5 Esc Left Right Right SUsC Esc", "1/4.1:1"},
+    };
+    for (const auto& [script, expected] : walks) {
+        open("4/4 C | | |\ntreble: 2c5+e5 2d5+f5 | 4g4 | | 1a4\nbass: 1c3");
+        act(script);
+        EXPECT_EQ(focus(), expected) << script;
+    }
+}
+
+TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
+    open("4/4 C | |\ntreble: 8c5 4d5");
+    const auto expect_one_step = [this](const std::string& after) {
+        EXPECT_EQ(music(), after);
+        std::string name;
+        GetUndoString(name);
+        EXPECT_EQ(name, "Undo Note Entry");
+        act("undo");
+        EXPECT_EQ(music(), "8c5 4d5");
+        EXPECT_FALSE(GetUndoString(name));
+    };
+
+    act("quarter");
+    robot::drag(view(), *place("1:e4"), {place("1:e5")->x, place("1:e5")->y - 1});
+    run_waiting();
+    expect_one_step("8c5 4d5 4e5");
+
+    robot::click(view(), *place("1.2:d5"), kControl);
+    robot::choose_command(command("xENR"));
+    run_waiting();
+    expect_one_step("8c5 4r");
+
+    const DialogScripts scripts({[](EDLG dialog) { press(dialog, 2); },
+                                 [](EDLG dialog) {
+                                     SetDlgItemText(dialog, 6, "5"), SetDlgItemText(dialog, 8, "4");
+                                     press(dialog, 1);
+                                 }});
+    act("tuplet Shift+1.1:c5 Shift+1.1:c5");
+    expect_one_step("5:4/8(8c5 4d5 8r 8r)");
+}
+
+TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
+    for (const unsigned seed : {1u, 2u}) {
+        open("4/4 C | 3/4 Eb | |\ntreble: 4c5+e5 3:2/8(8d5 8e5 8r) 2f#5~ | 2.~f#5 {4c4 2d4}\nbass: 1c3 | g8d3 4e3");
+        const std::string first = score->text();
+        std::mt19937 random(seed);
+        const auto any = [&](const auto& list) { return *std::next(list.begin(), random() % list.size()); };
+        for (int turn = 0; turn < 400; ++turn) {
+            if (const unsigned kind = random() % 10; kind == 0) {
+                press_button(any(kButtons).second, 1 + random() % 2);
+            } else if (kind < 5) {
+                const IMTRACKER cell = GetIMTReport(int16_t(random() % unsigned(CountIMT())))->cell;
+                const EPOINT at{cell.x + cell.width * int(random() % 100) / 100, cell.topLine + OVPU(40 - int(random() % 180))};
+                robot::click(view(), ToViewPoint(cell.CellToDevice(at)), random() % 4 ? 0 : kOption);
+            } else if (random() % 30 == 0) {
+                act(any(std::vector<std::string>{"Lyr1", "Lyr2", "undo", "redo"}));
+            } else if (const KeyCommand key = any(KeyCommandsOf(SimpleKeyMode())); key.command != kOtherTuplet) {
+                CurrentTool().DoKeyDownCommand(uint32_t(key.command));
+            }
+            run_waiting();
+            ASSERT_EQ(support::lost_records(), "") << seed << ' ' << turn;
+        }
+        program.picture("simple-entry-at-random");
+        EXPECT_NE(score->text(), first);
+        while (TamsorUndo()) {}
+        EXPECT_EQ(score->text(), first);
+    }
+}
+
+}  // namespace
