@@ -9,7 +9,8 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog_class.h"
-#include "platform/menus.h"
+#include "app/settings/key_commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/shell/document.h"
 #include "app/shell/document_window.h"
@@ -21,8 +22,6 @@
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "app/settings/key_commands.h"
-#include "app/shell/current_tool.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
@@ -31,6 +30,8 @@
 #include "engine/store/edits.h"
 #include "engine/store/undo_commands.h"
 #include "platform/event_loop.h"
+#include "platform/images.h"
+#include "platform/menus.h"
 #include "platform/robot.h"
 #include "support/program.h"
 #include "support/records.h"
@@ -47,8 +48,8 @@ const std::map<std::string, TMXTOOLID> kButtons{
     {"sharp", kSharpTool},       {"natural", kNaturalTool},  {"raise", kHalfStepUpTool},
     {"tie", kTieTool},           {"grace", kGraceNoteTool},  {"tuplet", kTupletTool},
     {"eraser", kEraserTool},     {"repitch", kRepitchTool}};
-const std::map<std::string, uint16_t> kKeys{{"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},
-                                            {"Down", kDownKey},     {"Del", kDeleteKey},  {"Esc", kEscapeKey},
+const std::map<std::string, uint16_t> kKeys{{"Left", kLeftKey},    {"Right", kRightKey}, {"Up", kUpKey},
+                                            {"Down", kDownKey},    {"Del", kDeleteKey},  {"Esc", kEscapeKey},
                                             {"Return", kReturnKey}};
 
 class SimpleEntryClicks : public testing::Test {
@@ -66,12 +67,13 @@ protected:
     static MusicView& view() { return *GetCurrentMusicView(); }
 
     static Point middle(const EBOUNDRECT& r) {
-        return ToViewPoint(page_to_device({to_ovpu((r.left + r.right) / 2), to_ovpu((r.top + r.bottom) / 2)}));
+        return ToViewPoint(
+            page_to_device({to_ovpu((r.left + r.right) / 2), to_ovpu((r.top + r.bottom) / 2)}));
     }
 
-    // "2:d5" is at the end of measure 2, where a treble clef has that pitch; "2.1:d5" in the column of its first
-    // entry, "2.1<d5" before that. "2.1#", "2.1.", "2.1~" and "2.1^" are the entry's accidental, dots, tie and
-    // tuplet. "2/" before any of them means the second staff.
+    // "2:d5" is at the end of measure 2, where a treble clef has that pitch; "2.1:d5" in the column of its
+    // first entry, "2.1<d5" before that. "2.1#", "2.1.", "2.1~" and "2.1^" are the entry's accidental, dots,
+    // tie and tuplet. "2/" before any of them means the second staff.
     static std::optional<Point> place(const std::string& word) {
         static const std::regex kPlace(R"((?:(\d)/)?(\d)(?:\.(\d))?([:<#.~^])(?:([a-g])(\d))?)");
         std::smatch part;
@@ -180,7 +182,37 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         {"2c5 2d5", "quarter 1:e5 dot 1.1:c5 whole 1.1:c5", "2c5 2d5"},
         {"2c5 2d5", "SChX half 1.2<e5 SChX eighth 1.2:e5", "2c5 8e5 2d5"},
     });
-    expect_music({{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}}, "4/4 D | |");
+    expect_music(
+        {{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}},
+        "4/4 D | |");
+}
+
+TEST_F(SimpleEntryClicks, AGhostShowsWhatAClickWouldEnter) {
+    open("4/4 C | |\ntreble: 4c5 4d5");
+    ScaleMusicView(200);
+    run_waiting();
+    // Whether the mouse brings ink to the place of a pitch.
+    const auto inks = [](const std::string& mouse, const std::string& at, uint16_t held = 0) {
+        const Point spot = *place(at);
+        robot::move(view(), {5, 5});
+        run_waiting();
+        const Color before = view().picture().dot(int(spot.x), int(spot.y));
+        robot::move(view(), *place(mouse), held);
+        run_waiting();
+        return view().picture().dot(int(spot.x), int(spot.y)) != before;
+    };
+    act("eighth +dot +sharp +tie");
+    EXPECT_FALSE(inks("1:d6", "1:d6", kOption));
+    EXPECT_TRUE(inks("1:d6", "1:d6"));
+    EXPECT_TRUE(inks("1:d6", "1:a5")) << "a ledger line";
+    EXPECT_FALSE(inks("1:d4", "1:a3"));
+    for (const std::string script :
+         {"half +dot +sharp +tie", "eighth +grace +tuplet", "rest", "eraser", "raise"}) {
+        act(script);
+        robot::move(view(), *place(script[0] == 'h' ? "2:g3" : script[1] == 'i' ? "1.2:c6" : "1:b4"));
+        run_waiting();
+        program.picture("simple-entry-ghost-" + script.substr(0, script.find(' ')));
+    }
 }
 
 TEST_F(SimpleEntryClicks, TheEraserTakesOnlyWhatItPointsAt) {
@@ -232,7 +264,8 @@ TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {
     EXPECT_EQ(tie.GetTieDirection(), kTieGoesOver);
 
     std::set<std::pair<int, int>> spellings;
-    for (act("Alt+2.1:g5"); spellings.emplace(drawn(2, 0).GetHVal(0).value, drawn(2, 0).GetHVal(1).value).second;)
+    for (act("Alt+2.1:g5");
+         spellings.emplace(drawn(2, 0).GetHVal(0).value, drawn(2, 0).GetHVal(1).value).second;)
         act("\\");
     EXPECT_EQ(spellings.size(), 4u);
 
@@ -304,7 +337,9 @@ TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
 
 TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
     for (const unsigned seed : {1u, 2u}) {
-        open("4/4 C | 3/4 Eb | |\ntreble: 4c5+e5 3:2/8(8d5 8e5 8r) 2f#5~ | 2.~f#5 {4c4 2d4}\nbass: 1c3 | g8d3 4e3");
+        open(
+            "4/4 C | 3/4 Eb | |\ntreble: 4c5+e5 3:2/8(8d5 8e5 8r) 2f#5~ | 2.~f#5 {4c4 2d4}\nbass: 1c3 | g8d3 "
+            "4e3");
         const std::string first = score->text();
         std::mt19937 random(seed);
         const auto any = [&](const auto& list) { return *std::next(list.begin(), random() % list.size()); };
@@ -313,11 +348,13 @@ TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
                 press_button(any(kButtons).second, 1 + random() % 2);
             } else if (kind < 5) {
                 const IMTRACKER cell = GetIMTReport(int16_t(random() % unsigned(CountIMT())))->cell;
-                const EPOINT at{cell.x + cell.width * int(random() % 100) / 100, cell.topLine + OVPU(40 - int(random() % 180))};
+                const EPOINT at{cell.x + cell.width * int(random() % 100) / 100,
+                                cell.topLine + OVPU(40 - int(random() % 180))};
                 robot::click(view(), ToViewPoint(cell.CellToDevice(at)), random() % 4 ? 0 : kOption);
             } else if (random() % 30 == 0) {
                 act(any(std::vector<std::string>{"Lyr1", "Lyr2", "undo", "redo"}));
-            } else if (const KeyCommand key = any(KeyCommandsOf(SimpleKeyMode())); key.command != kOtherTuplet) {
+            } else if (const KeyCommand key = any(KeyCommandsOf(SimpleKeyMode()));
+                       key.command != kOtherTuplet) {
                 CurrentTool().DoKeyDownCommand(uint32_t(key.command));
             }
             run_waiting();
@@ -325,7 +362,8 @@ TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
         }
         program.picture("simple-entry-at-random");
         EXPECT_NE(score->text(), first);
-        while (TamsorUndo()) {}
+        while (TamsorUndo()) {
+        }
         EXPECT_EQ(score->text(), first);
     }
 }

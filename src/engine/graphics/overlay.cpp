@@ -4,6 +4,7 @@
 
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/canvas_context.h"
+#include "engine/graphics/colors.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/icons.h"
 #include "engine/utility/unicode.h"
@@ -41,6 +42,14 @@ OverlayItem OverlayItem::text_at(FPOINT baseline, std::string text, const ECOLOR
             .color = color,
             .dots = size,
             .text = std::move(text)};
+}
+
+OverlayItem OverlayItem::drawing(const EFRECT& r, float dots, const ECOLOR& color,
+                                 std::function<void()> draw) {
+    OverlayItem item = frame(r, color, dots);
+    item.kind = kDrawing;
+    item.draw = std::make_shared<const std::function<void()>>(std::move(draw));
+    return item;
 }
 
 // ---- owners
@@ -116,6 +125,14 @@ static void paint_handle(platform::Canvas& canvas, const OverlayItem& item, plat
     if (item.selected) canvas.fill_rectangle(square(at, half - 2), platform::kBlack);
 }
 
+static void paint_drawing(const OverlayItem& item) {
+    const SAVECOLOR color;
+    const SAVEPEN pen;
+    const SAVEFONT font;
+    SetTrueOrvenaColor(item.color);
+    (*item.draw)();
+}
+
 void Overlay::paint(bool below_music) const {
     EGraphicsContextHard& context = HardContext();
     platform::Canvas& canvas = context.canvas();
@@ -142,6 +159,9 @@ void Overlay::paint(bool below_music) const {
                     break;
                 case OverlayItem::kIcon:
                     Draw32x32Icon(DUNIT(from.x - item.dots / 2), DUNIT(from.y + item.dots / 2), item.icon);
+                    break;
+                case OverlayItem::kDrawing:
+                    paint_drawing(item);
                     break;
                 case OverlayItem::kText:
                     canvas.text(platform::Font(platform::kSansFamily, item.dots), to_utf16(item.text), from,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,7 @@ class Overlay;
 // One thing that shows above a page of music, or just below it, without being part of it. Places are in OVPU
 // on the page; widths and sizes are in dots, the same at every zoom.
 struct OverlayItem {
-    enum Kind : uint8_t { kFrame, kFill, kLine, kHandle, kText, kIcon };
+    enum Kind : uint8_t { kFrame, kFill, kLine, kHandle, kText, kIcon, kDrawing };
     enum Handle : uint8_t { kSquare, kDiamond, kSolid };
 
     Kind kind = kFrame;
@@ -26,6 +27,7 @@ struct OverlayItem {
     float dots = 1;         // width of lines, size of handles and texts
     std::string text = {};  // UTF-8
     int32_t icon = 0;       // of icons.h, around `from`
+    std::shared_ptr<const std::function<void()>> draw = {};
     bool operator==(const OverlayItem&) const = default;
 
     static OverlayItem frame(const EFRECT& r, const ECOLOR& color, float width = 1);
@@ -33,6 +35,9 @@ struct OverlayItem {
     static OverlayItem line(FPOINT from, FPOINT to, const ECOLOR& color, float width = 1);
     static OverlayItem handle_at(FPOINT place, bool selected, Handle shape = kSquare, float size = 8);
     static OverlayItem text_at(FPOINT baseline, std::string text, const ECOLOR& color, float size = 12);
+    // What `draw` draws with the graphics context, at the page's scaling and in this colour. It stays within
+    // the rectangle and so many dots around it.
+    static OverlayItem drawing(const EFRECT& r, float dots, const ECOLOR& color, std::function<void()> draw);
 };
 
 // How a drawn thing shows that it is meant.

@@ -45,8 +45,8 @@ std::vector<TMXTOOLID> Palette::Order() const {
     return order;
 }
 
-std::string_view GetToolName(TMXTOOLID tool) {
+ToolButton GetToolButton(TMXTOOLID tool) {
     for (const ToolButton& button : Palette::Load(PaletteOf(tool)).buttons)
-        if (button.tool == tool) return button.name;
+        if (button.tool == tool) return button;
     return {};
 }

@@ -28,5 +28,7 @@ struct Palette {
     std::vector<TMXTOOLID> Order() const;
 };
 
-// The whole name of a tool or a button; empty for one that is on no palette.
-std::string_view GetToolName(TMXTOOLID tool);
+// Empty for one that is on no palette.
+ToolButton GetToolButton(TMXTOOLID tool);
+// The whole name of a tool or a button.
+inline std::string_view GetToolName(TMXTOOLID tool) { return GetToolButton(tool).name; }

@@ -38,7 +38,9 @@ std::optional<MouseTarget> TargetOfClick(EHPOINT point) {
     return FindMouseTarget(point);
 }
 
-int16_t IndexOf(const EditedFrame& frame, int32_t entry) { return entry ? frame.SearchTGF(entry) : int16_t(-1); }
+int16_t IndexOf(const EditedFrame& frame, int32_t entry) {
+    return entry ? frame.SearchTGF(entry) : int16_t(-1);
+}
 
 // ---- selecting
 
@@ -100,8 +102,9 @@ bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
     }
     // A half step that came with a new note isn't made twice.
     const int16_t notes_before = entry->is_note() ? entry->numNotes : int16_t(0);
-    bool changed = IsOn(kDurationModes) ? ApplyDuration(entry, pitch)
-                                        : IsOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
+    bool changed = IsOn(kDurationModes)
+                       ? ApplyDuration(entry, pitch)
+                       : IsOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
     if (IsOn(kAccidentalModes) && entry->numNotes == notes_before)
         changed |= entry.ApplyAccidental(gSimpleToolState.modeFlags);
     if (IsOn(kTieMode)) changed |= entry.FlipTies(entry.SelectedNotes(), kTieStarts);
@@ -165,7 +168,8 @@ bool TrackSimpleDrag(const MouseTarget& target) {
 
 void EnterAt(const MouseTarget& target, bool shift) {
     const int16_t staff = target.cell.staff, measure = target.cell.measure;
-    if (staff != gSimpleSelInst || measure != gSimpleSelMeas) SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
+    if (staff != gSimpleSelInst || measure != gSimpleSelMeas)
+        SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
     SimpleClearSelection(true, true);
     SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
     caret.SetHideCaret(true);

@@ -24,7 +24,8 @@ bool RunAtShownCaret(uint32_t command) {
     if (kEnterLetter.Holds(command)) caret.SetCaretPitch(kEnterLetter.NumberOf(command));
     if (kEnterFret.Holds(command)) caret.fret = kEnterFret.NumberOf(command);
 
-    if (command == kEnterNote || command == kEnterRest || kEnterLetter.Holds(command) || kEnterFret.Holds(command))
+    if (command == kEnterNote || command == kEnterRest || kEnterLetter.Holds(command) ||
+        kEnterFret.Holds(command))
         CreateSimpleEntry(command == kEnterRest);
     else if (command == kAddCaretPitch)
         AddNoteToPreviousEntry();
@@ -84,7 +85,8 @@ TMXTOOLID ButtonOf(uint32_t command) {
 }
 
 bool ChooseButton(uint32_t command) {
-    if (command == kNoteOrRest || command == kChooseNoteOrRest) return gSimpleToolState.ToggleRestState(), true;
+    if (command == kNoteOrRest || command == kChooseNoteOrRest)
+        return gSimpleToolState.ToggleRestState(), true;
     const TMXTOOLID button = ButtonOf(command);
     if (button != TTID_None) gSimpleToolState.SetSimpleToolState(button);
     return button != TTID_None;

@@ -8,8 +8,8 @@
 #include "engine/score/percussion.h"
 
 // One entry of a frame that is being edited, and what clicks and keys alike do to it. Pitches are asked and
-// given as the staff shows them; notes go by their index. What works on notes takes the selected ones. Changes
-// answer whether something changed; those that can't be made beep.
+// given as the staff shows them; notes go by their index. What works on notes takes the selected ones.
+// Changes answer whether something changed; those that can't be made beep.
 //
 // The staff's percussion map is in force as long as this lives.
 class EditedEntry {

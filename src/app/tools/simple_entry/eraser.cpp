@@ -16,7 +16,8 @@ namespace {
 // A dot is small: the mouse may miss by a little.
 bool IsNear(const EBOUNDRECT& r, EPOINT place) {
     const OFIX x = place.x, y = place.y, slack = dots_on_page_x(2);
-    return !IsEmpty(r) && r.left - slack <= x && x <= r.right + slack && r.bottom - slack <= y && y <= r.top + slack;
+    return !IsEmpty(r) && r.left - slack <= x && x <= r.right + slack && r.bottom - slack <= y &&
+           y <= r.top + slack;
 }
 
 bool EraseAccidentalOrDots(EditedFrame& frame, EPOINT place) {

@@ -14,10 +14,10 @@ void SwitchHiddenEntries() {
     NewUpdateMusicView(kUpdateAllDocuments);
 }
 
-const Commands kCommands{{.code = command("SSHd"),
-                          .run = SwitchHiddenEntries,
-                          .enabled = DocumentInFront,
-                          .checked = [] { return gShowHiddenEntries; }}};
+const Commands kCommands{
+    {.code = command("SSHd"), .run = SwitchHiddenEntries, .enabled = DocumentInFront, .checked = [] {
+         return gShowHiddenEntries;
+     }}};
 
 const StartUpStep kAtFirst(Stage::kTools, [] { gShowHiddenEntries = false; });
 

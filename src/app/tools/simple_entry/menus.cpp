@@ -18,7 +18,8 @@ namespace {
 
 constexpr int16_t kEntryContextMenu = 18039;
 
-bool IsOneOf(uint32_t command, std::initializer_list<uint32_t> some, std::initializer_list<CommandRow> rows = {}) {
+bool IsOneOf(uint32_t command, std::initializer_list<uint32_t> some,
+             std::initializer_list<CommandRow> rows = {}) {
     return std::ranges::count(some, command) ||
            std::ranges::any_of(rows, [=](const CommandRow& row) { return row.Holds(command); });
 }
@@ -29,7 +30,8 @@ bool CanRun(uint32_t command) {
     const bool notes = selected && TENTRY::selNotes != TENTRY::kRestSelected;
 
     if (IsOneOf(command, {}, {kEnterLetter, kEnterFret})) return caret.caretOn;
-    if (IsOneOf(command, {kEnterNote, kEnterRest, kCaretStepUp, kCaretStepDown, kCaretOctaveUp, kCaretOctaveDown},
+    if (IsOneOf(command,
+                {kEnterNote, kEnterRest, kCaretStepUp, kCaretStepDown, kCaretOctaveUp, kCaretOctaveDown},
                 {kCaretToString}))
         return caret.shown();
     if (command == kAddCaretPitch) return caret.shown() && selected;
@@ -37,8 +39,9 @@ bool CanRun(uint32_t command) {
     if (command == kPreviousEntry && gLastSimpleSelection.IsComplete()) return true;
     if (kNavigation.Holds(command) && command != kSelectAllNotesCommand) return selected || caret.shown();
     if (IsOneOf(command,
-                {kMakeSharp, kMakeFlat, kMakeNatural, kMakeDoubleSharp, kMakeDoubleFlat, kShowAccidental, kFlipStem,
-                 kAutomaticStem, kBreakOrJoinBeam, kAutomaticBeam, kTieToNext, kFreezeTie, kAutomaticTie},
+                {kMakeSharp, kMakeFlat, kMakeNatural, kMakeDoubleSharp, kMakeDoubleFlat, kShowAccidental,
+                 kFlipStem, kAutomaticStem, kBreakOrJoinBeam, kAutomaticBeam, kTieToNext, kFreezeTie,
+                 kAutomaticTie},
                 {kAddStepsAbove, kAddStepsBelow}))
         return notes;
     return selected;

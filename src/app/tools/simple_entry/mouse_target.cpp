@@ -16,7 +16,9 @@ namespace {
 
 constexpr int kMostLedgerLines = 10;
 
-bool Holds(const EHRECT& r, EHPOINT p) { return r.left <= p.h && p.h < r.right && r.top <= p.v && p.v < r.bottom; }
+bool Holds(const EHRECT& r, EHPOINT p) {
+    return r.left <= p.h && p.h < r.right && r.top <= p.v && p.v < r.bottom;
+}
 
 bool ValidMusicEntryPoint(EHPOINT point) {
     const EPage& page = *GetCurrentEPagePtr();
@@ -24,7 +26,9 @@ bool ValidMusicEntryPoint(EHPOINT point) {
 }
 
 // How far above or below the staff's lines, in the cell's units.
-OVPU Beside(const IMTRACKER& cell, OVPU y) { return std::max({y - cell.topLine, cell.bottomLine - y, OVPU(0)}); }
+OVPU Beside(const IMTRACKER& cell, OVPU y) {
+    return std::max({y - cell.topLine, cell.bottomLine - y, OVPU(0)});
+}
 
 const IMTREPORT* FindClosestIMT(EHPOINT point) {
     const IMTREPORT* nearest = nullptr;
@@ -49,7 +53,8 @@ int NearestPosition(const IMTRACKER& cell, OVPU y) {
 
 // From left to right, on the page. A hidden entry has that of its time.
 std::pair<OFIX, OFIX> ColumnOf(const ENTREPORT& entry, const IMTRACKER& cell) {
-    if (!IsEmpty(entry.bounds)) return {entry.bounds.left - dots_on_page_x(1), entry.bounds.right + dots_on_page_x(1)};
+    if (!IsEmpty(entry.bounds))
+        return {entry.bounds.left - dots_on_page_x(1), entry.bounds.right + dots_on_page_x(1)};
     const OVPU left = cell.x + cell.IMTOduToOvpu(entry.elapsed, true);
     return {cell.CellToPage({left, 0}).x, cell.CellToPage({left + kStaffSpace, 0}).x};
 }

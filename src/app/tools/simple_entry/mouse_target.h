@@ -21,8 +21,9 @@ struct MouseTarget {
     int16_t note = 0;       // the id of the entry's note that lies under the mouse
 
     // Of a note that is entered there at this time of the measure.
-    WrittenPitch PitchAt(ODU time) const { return PitchAtStaffPos(cell.staff, cell.measure, time, -position); }
-    OFIX y() const { return OFIX(cell.referenceY) + cell.lineSpacing / 2 * position; }
+    WrittenPitch PitchAt(ODU time) const {
+        return PitchAtStaffPos(cell.staff, cell.measure, time, -position);
+    }
 };
 
 // On the staff nearest to a place in the view, if ledger lines could reach there.

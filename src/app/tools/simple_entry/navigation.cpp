@@ -28,7 +28,8 @@ uint16_t StavesShownIn(int16_t measure) {
 }
 
 bool IsShown(int16_t staff, int16_t measure) {
-    return GetIUSlotFromInst(StavesShownIn(measure), staff) && !STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
+    return GetIUSlotFromInst(StavesShownIn(measure), staff) &&
+           !STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
 }
 
 // The nearest one above (1) or below (-1) that holds notes; 0 when there is none.
@@ -134,8 +135,11 @@ bool SelectNoteBeside(const EditedEntry& entry, int direction) {
 void GoOnOverBarline(const EditedEntry& from, bool search) {
     const int16_t staff = from.frame.staff;
     auto measure = int16_t(from.frame.measure + 1);
-    const auto has_entries = [&] { return MSPEC::Exist(measure) && EditedFrame(staff, measure).CountEntries(); };
-    while (MSPEC::Exist(measure) && (!IsShown(staff, measure) || (search && !caret.caretOn && !has_entries())))
+    const auto has_entries = [&] {
+        return MSPEC::Exist(measure) && EditedFrame(staff, measure).CountEntries();
+    };
+    while (MSPEC::Exist(measure) &&
+           (!IsShown(staff, measure) || (search && !caret.caretOn && !has_entries())))
         ++measure;
     if (!caret.caretOn && !has_entries()) return;
     SimpleFillWithRests(staff, from.frame.measure);
@@ -147,7 +151,8 @@ void GoOnOverBarline(const EditedEntry& from, bool search) {
 void SelectNextEntry(const EditedEntry& entry) {
     EditedFrame& frame = entry.frame;
     if (entry.index < LastIndex(frame)) return SwapEntrySelection(entry, frame, int16_t(entry.index + 1));
-    if (!caret.caretOn || !caret.caretHidden || frame.End() >= frame.Length()) return GoOnOverBarline(entry, true);
+    if (!caret.caretOn || !caret.caretHidden || frame.End() >= frame.Length())
+        return GoOnOverBarline(entry, true);
     caret.SetHideCaret(false);
     caret.CaretMoveTo(frame.staff, frame.measure, frame.End());
 }
@@ -174,12 +179,18 @@ void SelectMeasureStart(const EditedEntry& entry) {
 
 void NavigateFromEntry(const EditedEntry& entry, uint32_t command) {
     switch (command) {
-        case kSelectAllNotesCommand: return entry.Select();
-        case kEscapeCommand: return caret.shown() ? caret.SetHideCaret(true) : SimpleClearSelection(true, true);
-        case kNextEntry: return SelectNextEntry(entry);
-        case kPreviousEntry: return SelectPreviousEntry(entry);
-        case kNextMeasure: return GoOnOverBarline(entry, false);
-        case kPreviousMeasure: return SelectMeasureStart(entry);
+        case kSelectAllNotesCommand:
+            return entry.Select();
+        case kEscapeCommand:
+            return caret.shown() ? caret.SetHideCaret(true) : SimpleClearSelection(true, true);
+        case kNextEntry:
+            return SelectNextEntry(entry);
+        case kPreviousEntry:
+            return SelectPreviousEntry(entry);
+        case kNextMeasure:
+            return GoOnOverBarline(entry, false);
+        case kPreviousMeasure:
+            return SelectMeasureStart(entry);
     }
     const int direction = command == kNoteAbove ? 1 : -1;
     if (!SelectNoteBeside(entry, direction))
@@ -203,10 +214,14 @@ void NavigateFromCaret(uint32_t command) {
     const int16_t staff = caret.inst(), measure = caret.meas();
     const EditedFrame frame(staff, measure);
     switch (command) {
-        case kEscapeCommand: return caret.SetHideCaret(true);
-        case kNoteAbove: return GoToStaffBeside(staff, measure, caret.odu(), 1);
-        case kNoteBelow: return GoToStaffBeside(staff, measure, caret.odu(), -1);
-        case kPreviousMeasure: return MoveCaretToPreviousMeasure(staff, measure);
+        case kEscapeCommand:
+            return caret.SetHideCaret(true);
+        case kNoteAbove:
+            return GoToStaffBeside(staff, measure, caret.odu(), 1);
+        case kNoteBelow:
+            return GoToStaffBeside(staff, measure, caret.odu(), -1);
+        case kPreviousMeasure:
+            return MoveCaretToPreviousMeasure(staff, measure);
         case kPreviousEntry:
             if (!frame.CountEntries() || caret.odu() <= frame.entry(0)->elldur)
                 return GoBackOverBarline(staff, measure, nullptr);

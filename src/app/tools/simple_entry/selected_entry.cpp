@@ -95,7 +95,8 @@ bool TieChord(EditedEntry& entry, TieSide side) {
 
 // ---- pitches
 
-// One that is hidden by hand, or not decided by hand, is shown; one that is shown by hand is left to the rules.
+// One that is hidden by hand, or not decided by hand, is shown; one that is shown by hand is left to the
+// rules.
 bool ToggleAccidentals(EditedEntry& entry) {
     if (entry.staff.is_tablature() || entry->is_rest()) return false;
     for (const int16_t index : entry.SelectedNotes()) {
@@ -215,41 +216,67 @@ Change NumberedChange(uint32_t command) {
 Change ChangeOf(uint32_t command) {
     using Entry = EditedEntry&;
     switch (command) {
-        case kAddDot: return [](Entry e) { return e.SetDuration(AddDurationDot(e->duration)); };
-        case kDefaultTuplet: return [](Entry e) { return ToggleTuplet(e, false); };
-        case kOtherTuplet: return [](Entry e) { return ToggleTuplet(e, true); };
-        case kDeleteSelected: return Sounding(DeleteSelectedNotes);
-        case kNoteOrRest: return Sounding(ExchangeNoteAndRest);
-        case kShowOrHide: return [](Entry e) { return e->flags ^= kIgnoredEntry, true; };
+        case kAddDot:
+            return [](Entry e) { return e.SetDuration(AddDurationDot(e->duration)); };
+        case kDefaultTuplet:
+            return [](Entry e) { return ToggleTuplet(e, false); };
+        case kOtherTuplet:
+            return [](Entry e) { return ToggleTuplet(e, true); };
+        case kDeleteSelected:
+            return Sounding(DeleteSelectedNotes);
+        case kNoteOrRest:
+            return Sounding(ExchangeNoteAndRest);
+        case kShowOrHide:
+            return [](Entry e) { return e->flags ^= kIgnoredEntry, true; };
 
         case kStepUp:
-        case kCaretStepUp: return Moving(1);
+        case kCaretStepUp:
+            return Moving(1);
         case kStepDown:
-        case kCaretStepDown: return Moving(-1);
+        case kCaretStepDown:
+            return Moving(-1);
         case kOctaveUp:
-        case kCaretOctaveUp: return Moving(kStepsOfOctave);
+        case kCaretOctaveUp:
+            return Moving(kStepsOfOctave);
         case kOctaveDown:
-        case kCaretOctaveDown: return Moving(-kStepsOfOctave);
-        case kMakeSharp: return Altering(kSharpMode);
-        case kMakeFlat: return Altering(kFlatMode);
-        case kMakeNatural: return Altering(kNaturalMode);
-        case kMakeDoubleSharp: return Altering(kDoubleSharpMode);
-        case kMakeDoubleFlat: return Altering(kDoubleFlatMode);
-        case kShowAccidental: return ToggleAccidentals;
-        case kRespell: return Respell;
+        case kCaretOctaveDown:
+            return Moving(-kStepsOfOctave);
+        case kMakeSharp:
+            return Altering(kSharpMode);
+        case kMakeFlat:
+            return Altering(kFlatMode);
+        case kMakeNatural:
+            return Altering(kNaturalMode);
+        case kMakeDoubleSharp:
+            return Altering(kDoubleSharpMode);
+        case kMakeDoubleFlat:
+            return Altering(kDoubleFlatMode);
+        case kShowAccidental:
+            return ToggleAccidentals;
+        case kRespell:
+            return Respell;
 
         case kBreakOrJoinBeam:
             return [](Entry e) { return e->flags2 |= kBeamStartProtected, e->flags ^= kBeamStart, true; };
-        case kAutomaticBeam: return [](Entry e) { return set_bits(e->flags2, kBeamStartProtected, false), true; };
-        case kFlipStem: return FlipStem;
-        case kAutomaticStem: return [](Entry e) { return set_bits(e->flags, kStemFrozen, false), true; };
+        case kAutomaticBeam:
+            return [](Entry e) { return set_bits(e->flags2, kBeamStartProtected, false), true; };
+        case kFlipStem:
+            return FlipStem;
+        case kAutomaticStem:
+            return [](Entry e) { return set_bits(e->flags, kStemFrozen, false), true; };
 
-        case kTieToNext: return [](Entry e) { return e.FlipTies(e.SelectedNotes(), kTieStarts); };
-        case kTieChordToNext: return [](Entry e) { return TieChord(e, kTieStarts); };
-        case kTieChordToPrevious: return [](Entry e) { return TieChord(e, kTieEnds); };
-        case kFreezeTie: return [](Entry e) { return SetTieDirections(e, true); };
-        case kAutomaticTie: return [](Entry e) { return SetTieDirections(e, false); };
-        default: return NumberedChange(command);
+        case kTieToNext:
+            return [](Entry e) { return e.FlipTies(e.SelectedNotes(), kTieStarts); };
+        case kTieChordToNext:
+            return [](Entry e) { return TieChord(e, kTieStarts); };
+        case kTieChordToPrevious:
+            return [](Entry e) { return TieChord(e, kTieEnds); };
+        case kFreezeTie:
+            return [](Entry e) { return SetTieDirections(e, true); };
+        case kAutomaticTie:
+            return [](Entry e) { return SetTieDirections(e, false); };
+        default:
+            return NumberedChange(command);
     }
 }
 
