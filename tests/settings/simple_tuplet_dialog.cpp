@@ -9,9 +9,11 @@
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
 #include "platform/images.h"
+#include "support/program.h"
 #include "support/support.h"
 
 TEST(TupletDialog, RefusesZeroAndKeepsADurationThatItDoesNotList) {
+    const support::Program program;
     TUPLETDEF tuplet(TupletData{.symbolicNum = 3, .symbolicDur = 512, .refNum = 2, .refDur = 4096});
     platform::AlertRecorder alerts;
     const DialogScripts scripts({[](EDLG dialog) {
