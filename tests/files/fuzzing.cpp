@@ -1,18 +1,39 @@
-// Damages documents at random and opens them: nothing may crash, hang or eat the machine's memory.
+// Damages documents at random, opens, draws and edits them: nothing may crash, hang or eat the machine's memory.
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <csignal>
+#include <cstring>
+#include <fstream>
 
+#include "app/editing/current_region.h"
+#include "app/editing/measures.h"
+#include "app/editing/rebar.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/music_view.h"
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_reader.h"
 #include "engine/files/segment_writer.h"
+#include "engine/layout/linked_parts.h"
+#include "engine/layout/update.h"
+#include "engine/score/parts.h"
+#include "engine/score/staff_slots.h"
 #include "engine/store/document_store.h"
 #include "engine/store/options.h"
+#include "engine/store/part_definition.h"
 #include "engine/utility/file_object.h"
 #include "files/written_documents.h"
 #include "platform/alerts.h"
+#include "platform/event_loop.h"
+#include "platform/menus.h"
+#include "support/drawing.h"
+#include "support/program.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
 #include "support/support.h"
 
 // Of the address sanitizer.
@@ -24,19 +45,51 @@ size_t __sanitizer_get_allocated_size(const volatile void* block);
 
 namespace {
 
+constexpr char kDamagedDocument[] = "build/check/damaged.tqs";
+
 // ---- The most memory in use at once
 
+constexpr int64_t kRunawayMemory = 1 << 30;
 std::atomic<int64_t> memory_in_use{0}, most_memory{0};
 
 void count_malloc(const volatile void*, size_t size) {
     const int64_t now = memory_in_use += int64_t(size);
     if (now > most_memory) most_memory = now;
+    if (now > kRunawayMemory) std::abort();
 }
 void count_free(const volatile void* block) {
     memory_in_use -= int64_t(__sanitizer_get_allocated_size(block));
 }
+void watch_memory() {
+    [[maybe_unused]] static const int once = __sanitizer_install_malloc_and_free_hooks(count_malloc, count_free);
+}
 
 // ---- Damage
+
+struct Segment {
+    EFILE_SEG kind;
+    std::string data;  // decompressed
+};
+
+// Where the words of a segment's records lie, without the keys and lengths between them.
+std::vector<size_t> places_of_values(const Segment& segment) {
+    std::vector<size_t> places;
+    const bool details = segment.kind == kDeflatedDetailsSegment;
+    const bool has_blocks = details || segment.kind == kDeflatedOthersSegment;
+    for (size_t at = 0; at + 1 < segment.data.size();) {
+        if (!has_blocks) {
+            places.push_back(std::exchange(at, at + 2));
+            continue;
+        }
+        at += details ? 8 : 6;
+        for (int data_and_mask = 0; data_and_mask < 2; ++data_and_mask) {
+            uint32_t length;
+            std::memcpy(&length, &segment.data[at], sizeof length);
+            for (at += sizeof length; length > 0; length -= 2, at += 2) places.push_back(at);
+        }
+    }
+    return places;
+}
 
 class Damager {
 public:
@@ -64,6 +117,20 @@ public:
         }
     }
 
+    // The segment keeps its form, so that most such files are accepted.
+    void damage_values(Segment& segment) {
+        const std::vector<size_t> places = places_of_values(segment);
+        for (size_t n = 1 + random_() % (1 + places.size() / 100); n > 0 && !places.empty(); --n) {
+            char* const place = &segment.data[places[random_() % places.size()]];
+            uint16_t word;
+            std::memcpy(&word, place, sizeof word);
+            const uint32_t any = uint32_t(random_());
+            const uint32_t words[] = {0, 1, 0xFFFF, 0x7FFF, 0x8000, any, any % 32, word ^ 1u << any % 16};
+            word = uint16_t(words[random_() % std::size(words)]);
+            std::memcpy(place, &word, sizeof word);
+        }
+    }
+
 private:
     // More often than not near the start, where the sizes are.
     size_t place(const std::string& bytes) {
@@ -76,11 +143,6 @@ private:
     std::mt19937& random_;
 };
 
-struct Segment {
-    EFILE_SEG kind;
-    std::string data;  // decompressed
-};
-
 // A document as bytes, and in pieces that can be damaged behind the back of their check words.
 struct Sample {
     std::string file;
@@ -88,6 +150,73 @@ struct Sample {
     std::vector<Segment> segments = {};
     bool swapped = false;
 };
+
+// ---- A score with a little of everything
+
+constexpr char kScore[] = R"-(3/4 F "Allegro" |: | 1. :| 2. 6/8 D | | | | | | |
+treble: 4c5.[F#m7/A] 8d5> 8eb5 4f5~ | 4~f5"dolce" 3:2/8(8g5 8f#5 8e5) g/8e5 4d5+e5+g#5U | 2.c5 | 2c5 {4a4 4g4} 4r | 4.d5 16e5 16f#5 8r 8a5 | 2.d5
+  shapes: slur 1.1-2.3, 8va 2.1-3.1, trill 4.1-5.1, dashed-slur 5.1-6.1, bracket-above 5.1-5.3
+  layer 2: 4f4 4g4 4a4 | 2.bb4
+  verse 1: Hal- le- lu- jah _ a- men la la- la
+bass: "mf" 16f2 16c3 16a3 16c3 2f3 | 4c3 treble 4c4 bass 4e3 | 2.f3 | 2.f2 | 4.d3 4.a2 | 2.d3
+  shapes: crescendo 1.1-2.2, line 3.1-4.1@40/80
+name 1 "Voice" "V."
+brace 1-2 "Piano" "Pno."
+title "Study"
+footer "Page ^page(0)"
+numbers 2 boxed
+barline 4 double
+break 5
+metre 6 3/8+3/8
+sign 5 right "Fine"
+rest 7-8
+notation 1 9 slashes
+notation 2 9-10 two-bars)-";
+
+// Its second staff is a linked part too, with its own widths and pages.
+void save_score(ORVENAFILE& file) {
+    const support::Score score(kScore);
+    InitializeScorePart({});
+    const auto linked = int16_t(KCPartDefinition().InitializeNewPart());
+    IULIST staves(kScoreStaves);
+    {
+        const StCurrentPart shown(linked);
+        staves.Save(kScoreStaves, false);
+        DeleteIUSlot(kScoreStaves, 1, true);
+    }
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart shown(part);
+        const support::Drawing measuring(1, 1);
+        support::space_music();
+        SettleLayout(kScoreStaves);
+    }
+    ASSERT_EQ(SaveMusicFile(file), 0);
+}
+
+// Looks at a document in both views, changes it, takes that back, saves it and looks at its parts. False when
+// it was refused.
+bool work_on(support::Program& program, const ORVENAFILE& file) {
+    Document* const document = Document::OpenDocument(file, kOpenFile);
+    if (!document) return false;
+    platform::run_waiting();
+    program.choose(platform::command("VwSc"));
+    program.choose(platform::command("sall"));
+    {
+        Edit edit(1);
+        support::space_music();
+        if (MMReBarMusic(GetCurrentRegion(false), {}) && MMInsertMeasures(1, 2, true)) edit.end();
+    }
+    program.choose(platform::command("VwPg"));
+    program.choose(platform::command("undo"));
+    ORVENAFILE copy(program.home() / "copy.tqs");
+    EXPECT_EQ(SaveMusicFileCopy(copy), 0);
+    for (const int16_t part : ScoreAndParts()) {
+        document->front_window().GetMusicView().SetCurrentOrvenaPart(part);
+        platform::run_waiting();
+    }
+    document->Close();
+    return true;
+}
 
 class Fuzzing : public testing::Test {
 protected:
@@ -122,9 +251,8 @@ protected:
         return sample;
     }
 
-    // Writes the sample with damage in one segment whose check word is right all the same.
-    void write_damaged_inside(Sample sample) {
-        damager.damage(sample.segments[random() % sample.segments.size()].data);
+    // Whatever was done to its segments, their check words are right.
+    void write(const Sample& sample) {
         file.swapped = sample.swapped;
         file.OpenOrvenaFile(EFILE_WRITE);
         file.WriteOrvenaFileBuf(sample.header.data(), int32_t(sample.header.size()));
@@ -180,13 +308,14 @@ TEST_F(Fuzzing, DamagedDocumentsAreRefusedOrRead) {
             }
     }
     for (const bool swapped : {false, true}) samples.push_back({.file = oldest_document(swapped)});
-    __sanitizer_install_malloc_and_free_hooks(count_malloc, count_free);
+    watch_memory();
     const auto end = std::chrono::steady_clock::now() + support::soak_time();
     int opened = 0;
     do {
-        const Sample& sample = samples[random() % samples.size()];
+        Sample sample = samples[random() % samples.size()];
         if (!sample.segments.empty() && random() % 2) {
-            write_damaged_inside(sample);
+            damager.damage(sample.segments[random() % sample.segments.size()].data);
+            write(sample);
         } else {
             std::string bytes = sample.file;
             damager.damage(bytes);
@@ -195,12 +324,47 @@ TEST_F(Fuzzing, DamagedDocumentsAreRefusedOrRead) {
         const std::string bytes = file_bytes();
         open_damaged();
         if (HasFailure()) {
-            platform::replace_file("build/check/damaged.tqs", bytes);
-            FAIL() << "build/check/damaged.tqs is the document that did it";
+            platform::replace_file(kDamagedDocument, bytes);
+            FAIL() << kDamagedDocument << " is the document that did it";
         }
         ++opened;
     } while (std::chrono::steady_clock::now() < end);
     RecordProperty("opened", opened);
+}
+
+TEST_F(Fuzzing, DamagedDocumentsThatAreReadCanBeWorkedOn) {
+    constexpr unsigned kSecondsOfAHang = 60;
+    // The search for new faults is left to the long run.
+    if (support::soak_time() < std::chrono::seconds(10)) random.seed(1);
+    save_score(file);
+    const Sample whole = take_sample();
+    CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
+    support::Program program;
+    const platform::AlertRecorder alerts;
+    ASSERT_TRUE(work_on(program, file));
+    ASSERT_TRUE(alerts.alerts.empty()) << alerts.alerts[0].text;
+
+    watch_memory();
+    std::signal(SIGALRM, [](int) { std::abort(); });
+    // A crash leaves its document behind, and the next run begins with it.
+    const ORVENAFILE damaged(std::filesystem::absolute(kDamagedDocument));
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    int accepted = 0;
+    do {
+        if (!std::filesystem::exists(kDamagedDocument)) {
+            Sample sample = whole;
+            for (Segment& segment : sample.segments)
+                if (random() % 2) damager.damage_values(segment);
+            write(sample);
+            std::ofstream(kDamagedDocument) << file_bytes();
+        }
+        alarm(kSecondsOfAHang);
+        accepted += work_on(program, damaged);
+        alarm(0);
+        ASSERT_FALSE(HasFailure()) << kDamagedDocument << " is the document that did it";
+        std::filesystem::remove(kDamagedDocument);
+    } while (std::chrono::steady_clock::now() < end);
+    RecordProperty("accepted", accepted);
 }
 
 }  // namespace

@@ -3,10 +3,14 @@
 #include <gmock/gmock.h>
 
 #include "engine/graphics/default_fonts.h"
+#include "engine/layout/spacing.h"
+#include "engine/layout/update.h"
 #include "engine/score/measure.h"
 #include "engine/score/pages.h"
 #include "engine/score/parts.h"
+#include "engine/score/staff_slots.h"
 #include "engine/store/part_definition.h"
+#include "engine/store/undo_steps.h"
 #include "engine/text/inserts.h"
 #include "support/score_text.h"
 
@@ -45,6 +49,24 @@ TEST(LinkedParts, AreSpacedAndLaidOutWhenAskedFor) {
     EXPECT_TRUE(RecalcPart(0));
     EXPECT_EQ(FindPage(2), 1);
     EXPECT_FALSE(RecalcPart(0));
+}
+
+TEST(LinkedParts, AreSpacedForSavingWithinTheLastStep) {
+    const support::Score score("4/4 C |\ntreble: 1c5 | 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5");
+    const auto part = int16_t(KCPartDefinition().InitializeNewPart());
+    IULIST staves(kScoreStaves);
+    const StCurrentPart linked(part);
+    staves.Save(kScoreStaves, false);
+    {
+        const StCurrentPart in_score(0);
+        Edit edit(1);
+        ApplyAutomaticSpacing(1, 2, 0);
+        edit.end();
+    }
+    const uint32_t step = GetLastTransactionID();
+    FlushStaleParts();
+    EXPECT_LT(MSPEC(1).width, MSPEC(2).width);
+    EXPECT_EQ(GetLastTransactionID(), step) << "steps of its own would push the person's out of the history";
 }
 
 }  // namespace

@@ -68,6 +68,23 @@ TEST_F(History, KnowsWhenTheDocumentIsAsItWasSaved) {
     EXPECT_FALSE(is_clean()) << "the step after what was saved is gone";
 }
 
+TEST_F(History, WhatIsChangedWhileUndoIsOffIsNeitherTakenBackNorTakenForSaved) {
+    {
+        const Edit cancelled(kSomeEdit);
+        const StUndoOff off;
+        set(2);
+    }
+    EXPECT_EQ(value(), 2);
+    {
+        const StUndoOff off;
+        set(3);
+    }
+    edit(kSomeEdit, 4);
+    UndoOrvenaEdit();
+    EXPECT_EQ(value(), 3);
+    EXPECT_FALSE(is_clean());
+}
+
 TEST_F(History, EachDocumentHasItsOwnOpenEdit) {
     StartTamsorEdit(kSomeEdit);
     set(2);

@@ -7,7 +7,6 @@
 #include "engine/files/document_saving.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/option_variables.h"
-#include "engine/store/undo_steps.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/file_names.h"
@@ -75,6 +74,5 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     ORVENA_DOCUMENT record(document);
     record.file = file;
     record.SaveOrvenaDocumentRecord(document);
-    NoteDocumentSaved();
     return true;
 }

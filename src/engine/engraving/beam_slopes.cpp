@@ -206,7 +206,7 @@ BeamLine Slopes::place(const Side& side, OVPU reach) const {
     const bool flat = (start_.flags2 & kFlatBeam) || (start_.drawFlags & kDrawsFlatBeam);
     Edge edge{extreme, extreme};
     if (!flat && side.slopes(first_, last_)) {
-        const OFIX most = with_fonts(uMAXSLOPE);
+        const OFIX most = std::max(with_fonts(uMAXSLOPE), OFIX());
         const OFIX rise = std::clamp(OFIX(side.last - side.first) * away, -most, most);
         edge.left = slopevertOFIX(line.run, to_ovpu(rise), side.extremeX, extreme, line.x);
         edge.right = edge.left + rise;

@@ -67,8 +67,3 @@ void SetWorksheetsDataAsXML(const std::string& text);
 
 // Reads a Standard MIDI File into the current document. Tells the user itself what goes wrong.
 ORVENA_ERROR ReadMidiFile(ORVENAFILE& file);
-
-// ---- Rooms below that aren't built yet: include their headers when they are, and drop these lines.
-
-// Spaces what is still to be spaced in all parts, so that a file holds whole charts and widths.
-void FlushStaleParts();

@@ -6,14 +6,16 @@
 #include "engine/files/segment_reader.h"
 #include "engine/store/current_document.h"
 #include "engine/store/options.h"
+#include "engine/store/undo_steps.h"
 #include "engine/utility/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts.h"
 
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
-    const ORVENA_ERROR error = SaveMusicFileCopy(file);
-    if (!error) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
-    return error;
+    if (const ORVENA_ERROR error = SaveMusicFileCopy(file)) return error;
+    NoteDocumentSaved();
+    SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+    return 0;
 }
 
 ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file) {

@@ -6,6 +6,7 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_writer.h"
+#include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/store/edits.h"
 #include "engine/store/file_entries.h"

@@ -49,7 +49,8 @@ std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STA
         for (int16_t i = 1; cell.GetMidMeasureClef(i, &stored); ++i, before = stored) {
             if (stored.flags & kClefChangeHidden) continue;
             if (stored.clef == before.clef && stored.GetClefMode() == kClefWhenChanged) continue;
-            changes.push_back({ODU(stored.position), stored.clef,
+            const int16_t clef = GetCurrentClef(staff, measure, 0, &definition, i, nullptr, nullptr, &cell);
+            changes.push_back({ODU(stored.position), clef,
                                size_of(stored.GetClefMode(), stored.percent), i,
                                OVPU(stored.horzOffset - CLEFENUM::kPlace),
                                stored.flags & kClefChangeHasHeight ? OVPU(stored.vertOffset) : OVPU()});

@@ -160,8 +160,10 @@ void DoUpdateLayout(bool unfreeze, bool region_only, bool redraw) {
 void UpdateLayout_RecalcMeasures() { recalc(curIUpage, 1, true); }
 
 void FlushStaleParts() {
+    Edit edit(kUndoNameLayout);
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart other(part);
         SpaceStaleMeasures();
     }
+    edit.end();
 }

@@ -43,6 +43,7 @@ void load_all() {
 void repair_loaded() {
     BEZIERSTEP = BEZIERSTEP < 1 ? 16 : std::min<int16_t>(BEZIERSTEP, 128);
     if (gSmartShapeDirection < kShapeBelow) gSmartShapeDirection = kShapeAutomatic;
+    if (uDEFCLEF < 0 || uDEFCLEF >= kClefs) uDEFCLEF = kTrebleClef;
     if (DefCrescLineWidth == 0) DefCrescLineWidth = DefSmartLineWidth;
     if (gPlaybackSettings.m_nPlaybackMode == 2) gPlaybackSettings.m_nPlaybackMode = 0;
 

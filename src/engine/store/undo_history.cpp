@@ -14,6 +14,8 @@ int32_t max_levels = 100;
 
 constexpr uint32_t kNeverSaved = kLastTransaction;
 
+bool undo_is_on() { return UndoSettings::undoEnabled == UndoSettings::kOn; }
+
 }  // namespace
 
 int32_t SetMaxUndoLevels(int32_t levels) { return std::exchange(max_levels, levels); }
@@ -21,7 +23,7 @@ int32_t GetMaxUndoLevels() { return max_levels; }
 
 uint32_t UndoTransactionList::StartEdit(int32_t name_id, TMXTOOLID tool, std::vector<uint8_t> tool_data,
                                         std::string name) {
-    if (UndoSettings::undoEnabled != UndoSettings::kOn) return 0;
+    if (!undo_is_on()) return 0;
     if (open_) EndEdit(false);
     open_.emplace();
     open_->info = {last_id_ + 1, tool, name_id, std::move(name), std::move(tool_data)};
@@ -39,6 +41,8 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     // Layout follows from the other records: bringing it up to date after an undo costs no redo.
     if (step.info.name_id == kUndoNameLayout && cursor_ < static_cast<int>(steps_.size())) return false;
 
+    // It was imported, or changed while undo was off: no undo leads back to what a file holds.
+    if (step.dirty_before != kDocumentClean && is_saved_state()) saved_ = kNeverSaved;
     step.changes.finish();
     last_id_ = step.info.id;
     steps_.erase(steps_.begin() + cursor_, steps_.end());
@@ -86,11 +90,11 @@ void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
 }
 
 void UndoTransactionList::log(const RecordAddress& record, RecordImage before, RecordImage after) {
-    if (open_ && !IsWorkingTag(record.tag)) open_->changes.note(record, before, after);
+    if (open_ && undo_is_on() && !IsWorkingTag(record.tag)) open_->changes.note(record, before, after);
 }
 
 void UndoTransactionList::log_special(SpecialEdit special) {
-    if (open_) open_->specials |= special;
+    if (open_ && undo_is_on()) open_->specials |= special;
 }
 
 void UndoTransactionList::keep(std::shared_ptr<const void> object) {
