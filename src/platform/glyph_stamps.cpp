@@ -64,7 +64,7 @@ bool stamp_glyph(QPainter& painter, const Font::Face& face, uint32_t number, QPo
         return false;
     const Font::Face::Glyph& glyph = face.glyph(number);
     const double in_dots = scale * to_dots.m11();
-    if (std::max(glyph.box.width(), glyph.box.height()) * in_dots > kLargest) return false;
+    if (std::max(glyph.box.width(), glyph.box.height()) * std::abs(in_dots) > kLargest) return false;
 
     const QPointF at = to_dots.map(origin);
     const int x = int(std::floor(at.x() * kSteps + 0.5)), y = int(std::floor(at.y() * kSteps + 0.5));

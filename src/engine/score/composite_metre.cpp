@@ -119,6 +119,8 @@ void ExpandBeats(const TIMESIG& metre, std::vector<MetreBeat>& beats) {
 
     if (!(metre.flags & kMetreCompositeBeats)) {
         // As many beats of each duration as the other side says.
+        constexpr int kMostOfEach = 256;
+        if (lower && metre.beats > kMostOfEach) return;
         DurationElement element{metre.beatDur, 0};
         for (int16_t g = 0; !lower || g < lists.CountLowerGroups(); ++g)
             for (int16_t e = 0; !lower || lists.GetLower(g, e, element); ++e) {

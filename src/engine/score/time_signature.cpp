@@ -15,18 +15,24 @@
 namespace {
 
 constexpr int32_t kUnitsPerMinute = 60 * 1000;  // of real time
+// Far beyond all music, and little enough for a frame to hold a measure's rests.
+constexpr int32_t kMostBeats = 4096;
+constexpr ODU kLongestMeasure = kWholeNote * 512;
 
 // A plain metre has equal beats; any other one is worked out from its lists.
 struct Beats {
     int32_t count = 0;
     ODU duration;
     std::vector<MetreBeat> list;
+    bool make_sense;
 
     explicit Beats(const TIMESIG& metre) {
         if (metre.IsComposite()) ExpandBeats(metre, list);
         count = metre.IsComposite() ? int32_t(list.size()) : metre.beats;
         duration = ODU(metre.beatDur);
-        if (count == 0 || (list.empty() && duration <= 0)) list.clear(), count = 4, duration = kQuarterNote;
+        const ODU total = start(count);
+        make_sense = count <= kMostBeats && total > 0 && total <= kLongestMeasure;
+        if (!make_sense) list.clear(), count = 4, duration = kQuarterNote;
     }
     ODU operator[](int32_t beat) const { return list.empty() ? duration : list[beat].duration; }
     ODU start(int32_t beat) const {
@@ -141,19 +147,14 @@ bool TIMESIG::IsCompound() const {
     return false;
 }
 
-bool TIMESIG::MakesSense() const {
-    if (!IsComposite()) return beats && beatDur;
-    std::vector<MetreBeat> list;
-    ExpandBeats(*this, list);
-    return !list.empty();
-}
+bool TIMESIG::MakesSense() const { return Beats(*this).make_sense; }
 
 ODU TIMESIG::CalcTotalDuration() const {
     const Beats beats(*this);
     return beats.start(beats.count);
 }
 
-int16_t TIMESIG::CountBeats() const { return int16_t(std::min(Beats(*this).count, INT16_MAX)); }
+int16_t TIMESIG::CountBeats() const { return int16_t(Beats(*this).count); }
 
 ODU TIMESIG::GetBeatDuration(int16_t beat) const {
     const Beats beats(*this);
