@@ -31,6 +31,8 @@ TEST(Metres, BeatsLieWhereTheMetreHasThem) {
         {TIMESIG(kMetre7_8As2And2And3), {0, 1024, 2048, 3584}, true, 12000},
         {TIMESIG(kMetre5_8As3And2), {0, 1536, 2560}, true, 8000},
         {TIMESIG::of(0, 0), {0, 1024, 2048, 3072, 4096}, false, 12000},
+        {TIMESIG::of(32767, 1), {0, 1024, 2048, 3072, 4096}, false, 12000},
+        {TIMESIG::of(4000, kWholeNote), {0, 1024, 2048, 3072, 4096}, false, 12000},
     };
     for (const Case& wanted : kCases) {
         const TIMESIG& metre = wanted.metre;

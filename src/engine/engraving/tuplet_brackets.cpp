@@ -9,6 +9,7 @@
 #include "engine/graphics/paint.h"
 #include "engine/graphics/polycurves.h"
 #include "engine/graphics/shape_path.h"
+#include "engine/records/far_limits.h"
 #include "engine/store/option_variables.h"
 #include "engine/utility/numbers.h"
 
@@ -40,13 +41,14 @@ void draw_slur(EPOINT start, EPOINT control1, EPOINT control2, EPOINT end) {
 }  // namespace
 
 OVPU TupBracketPos::height(OVPU x) const {
-    return slopevert(right.x - left.x, right.y - left.y, left.x, left.y, x);
+    return within_limits(slopevert(right.x - left.x, right.y - left.y, left.x, left.y, x));
 }
 
 void TupBracketPos::ProcessMaxSlope(bool above) {
     const OVPU run = right.x - left.x, rise = right.y - left.y;
     if (run <= 0) return;
-    const OVPU most = run * std::tan(TupMaxSlope / 10.0 * std::numbers::pi / 180);
+    constexpr double kSteepest = 89;  // degrees
+    const OVPU most = run * std::tan(std::clamp(TupMaxSlope / 10.0, 0.0, kSteepest) * std::numbers::pi / 180);
     if (OVPU(std::abs(rise.value)) <= most) return;
     const bool rising = rise > 0;
     const OVPU allowed = rising ? most : -most;

@@ -18,6 +18,7 @@
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/object_marks.h"
 #include "engine/graphics/scaling.h"
+#include "engine/records/far_limits.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/page_tables.h"
 #include "engine/score/beat_chart.h"
@@ -292,7 +293,9 @@ void TupletSign::follow_notes() {
     const ERECT box = to_music(first.bounds);
     const OVPU edge = above_ ? box.top : box.bottom;
     const OVPU run = last.hpos - first.hpos, rise = flat_ ? OVPU() : HighNote(last) - HighNote(first);
-    const auto line = [&](OVPU x) { return slopevert(run, rise, (box.left + box.right) / 2, edge, x); };
+    const auto line = [&](OVPU x) {
+        return within_limits(slopevert(run, rise, (box.left + box.right) / 2, edge, x));
+    };
     bracket_.left.y = line(bracket_.left.x);
     bracket_.right.y = line(bracket_.right.x);
     bracket_.ProcessMaxSlope(above_);

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
@@ -207,6 +208,8 @@ void ReloadBeatChartArray() {
     in_use.control = in_use.has_control ? std::bit_cast<BEATCHARTCONTROL>(in_use.stored[0]) : BEATCHARTCONTROL();
     for (size_t i = 1; i < in_use.stored.size(); ++i)
         in_use.beats.push_back({std::bit_cast<BEATCHART>(in_use.stored[i]), 0, 0});
+    limit_time(in_use.control.chartDuration);
+    for (BEATCHARTSTUFF& each : in_use.beats) limit_time(each.beat.beatPos);
 }
 
 void FreeBeatChartArray() { in_use = {}; }

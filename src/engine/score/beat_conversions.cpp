@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/records/rounding.h"
+#include "engine/records/far_limits.h"
 #include "engine/score/asks.h"
 #include "engine/score/beat_chart.h"
 #include "engine/score/measure.h"
@@ -20,15 +21,17 @@ MusicScale::MusicScale(int16_t measure, uint16_t mode, OVPU width) : width(width
 
 OVPU MusicScale::place(ODU position, ODU duration) const {
     if (!has_chart())
-        return duration == 0 ? OVPU(position.value) : scaled(width, position.value, duration.value);
+        return within_limits(duration == 0 ? OVPU(position.value)
+                                           : scaled(width, position.value, duration.value));
     if (duration != 0) position = scaled(position, chartDuration.value, duration.value);
+    position = within_limits(position);
     int i = count - 1;
     while (i >= 0 && start(i) > position) --i;
     if (i < 0) return 0;
     const bool last = i == count - 1;
     const ODU end = last ? chartDuration : start(i + 1);
     const OVPU left = beats[i].posStart, right = last ? width : beats[i].posEnd;
-    return left + scaled(right - left, (position - start(i)).value, (end - start(i)).value);
+    return left + within_limits(scaled(right - left, (position - start(i)).value, (end - start(i)).value));
 }
 
 namespace {

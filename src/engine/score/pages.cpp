@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/page_format.h"
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
@@ -25,7 +26,11 @@ int16_t count_cover_pages() {
 }  // namespace
 
 bool PAGESPEC::LoadPageSpec(int16_t page) {
-    return page > 0 && LoadArrayFromOthers(kPageTag, uint16_t(page), 0, this, sizeof *this) == sizeof *this;
+    if (page <= 0 || LoadArrayFromOthers(kPageTag, uint16_t(page), 0, this, sizeof *this) != sizeof *this)
+        return false;
+    limit_distance(pageHeight);
+    limit_distance(pageWidth);
+    return true;
 }
 bool PAGESPEC::SavePageSpec(int16_t page) const {
     return page > 0 && SaveArrayToOthers(kPageTag, uint16_t(page), 0, this, sizeof *this) > 0;

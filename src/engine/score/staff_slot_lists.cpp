@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "engine/records/tags.h"
+#include "engine/records/far_limits.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/arrays.h"
 #include "engine/store/others.h"
@@ -17,6 +18,7 @@ int16_t IULIST::Load(uint16_t list) {
     list_ = list;
     SetSizeRaw(CountOtherIncis(kStaffSlotTag, list) / kSlotIncis);
     if (count()) LoadOthersBlock(kStaffSlotTag, list, 0, int16_t(count() * kSlotIncis), storage());
+    for (INSTUSED& slot : *this) slot.separation = within_limits(slot.separation);
     return int16_t(count());
 }
 

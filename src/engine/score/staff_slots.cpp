@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstddef>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/tags.h"
 #include "engine/score/staff_groups.h"
 #include "engine/score/systems.h"
@@ -30,8 +31,10 @@ void insert_slot(uint16_t list, int index, const INSTUSED& record) {
 bool INSTUSED::Load(uint16_t list, int16_t index, int16_t* count) {
     if (count) *count = count_slots(list);
     if (index >= 0 &&
-        LoadOthersBlock(kStaffSlotTag, list, int16_t(index * kSlotIncis), kSlotIncis, this) == kSlotIncis)
+        LoadOthersBlock(kStaffSlotTag, list, int16_t(index * kSlotIncis), kSlotIncis, this) == kSlotIncis) {
+        separation = within_limits(separation);
         return true;
+    }
     *this = INSTUSED();
     return false;
 }

@@ -4,6 +4,7 @@
 #include <bit>
 #include <vector>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/rounding.h"
 #include "engine/score/composite_metre.h"
 #include "engine/score/durations.h"
@@ -15,9 +16,7 @@
 namespace {
 
 constexpr int32_t kUnitsPerMinute = 60 * 1000;  // of real time
-// Far beyond all music, and little enough for a frame to hold a measure's rests.
 constexpr int32_t kMostBeats = 4096;
-constexpr ODU kLongestMeasure = kWholeNote * 512;
 
 // A plain metre has equal beats; any other one is worked out from its lists.
 struct Beats {
@@ -30,8 +29,9 @@ struct Beats {
         if (metre.IsComposite()) ExpandBeats(metre, list);
         count = metre.IsComposite() ? int32_t(list.size()) : metre.beats;
         duration = ODU(metre.beatDur);
-        const ODU total = start(count);
-        make_sense = count <= kMostBeats && total > 0 && total <= kLongestMeasure;
+        int64_t total = list.empty() ? int64_t(count) * duration.value : 0;
+        for (const MetreBeat& beat : list) total += beat.duration.value;
+        make_sense = count <= kMostBeats && total > 0 && total <= kLongestMeasure.value;
         if (!make_sense) list.clear(), count = 4, duration = kQuarterNote;
     }
     ODU operator[](int32_t beat) const { return list.empty() ? duration : list[beat].duration; }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/rounding.h"
 #include "engine/store/keys.h"
 
@@ -75,6 +76,8 @@ void load(const Word& place, T&& value) {
     if (!stored) return;
     if constexpr (std::is_floating_point_v<std::remove_reference_t<T>>)
         value = float(*stored / 10000.0);
+    else if constexpr (std::is_same_v<T, OVPU&> || std::is_same_v<T, OFIX&>)
+        value = within_limits(std::remove_reference_t<T>(*stored));
     else
         value = std::remove_reference_t<T>(*stored);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "engine/records/far_limits.h"
 #include "engine/store/arrays.h"
 #include "engine/store/current_document.h"
 #include "engine/store/edits.h"
@@ -44,6 +45,8 @@ void repair_loaded() {
     BEZIERSTEP = BEZIERSTEP < 1 ? 16 : std::min<int16_t>(BEZIERSTEP, 128);
     if (gSmartShapeDirection < kShapeBelow) gSmartShapeDirection = kShapeAutomatic;
     if (uDEFCLEF < 0 || uDEFCLEF >= kClefs) uDEFCLEF = kTrebleClef;
+    limit_distance(uPageFormat.pageHeight);
+    limit_distance(uPageFormat.pageWidth);
     if (DefCrescLineWidth == 0) DefCrescLineWidth = DefSmartLineWidth;
     if (gPlaybackSettings.m_nPlaybackMode == 2) gPlaybackSettings.m_nPlaybackMode = 0;
 

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstring>
 
+#include "engine/records/far_limits.h"
 #include "engine/records/tags.h"
 #include "engine/store/arrays.h"
 #include "engine/store/asks.h"
@@ -45,7 +46,11 @@ void load_layout() {
     } else if (!UnpackOtherBank(kOptionsCmper, kLayoutTag, stored.words, sizeof stored)) {
         return;
     }
-    stored.copy_to(DefaultLayoutOptions);
+    LAYOUT_OPTIONS& options = DefaultLayoutOptions;
+    stored.copy_to(options);
+    for (int32_t* distance : {&options.minMeasureWidth, &options.maxMeasureWidth, &options.minDistance,
+                              &options.minTieDistance, &options.referenceWidth, &options.graceDistance})
+        limit_distance(*distance);
 }
 
 void save_layout() {
