@@ -174,11 +174,19 @@ void click(const Control& item, uint16_t modifiers, int clicks) {
 
 void drag(const View& view, Point from, Point to, uint16_t modifiers) {
     constexpr int kSteps = 4;
-    post(forget_last_click);
-    mouse(view, QEvent::MouseButtonPress, from, modifiers);
+    press(view, from, modifiers);
     for (int i = 1; i <= kSteps; ++i)
         move(view, {from.x + (to.x - from.x) * i / kSteps, from.y + (to.y - from.y) * i / kSteps}, modifiers);
-    mouse(view, QEvent::MouseButtonRelease, to, modifiers);
+    release(view, to, modifiers);
+}
+
+void press(const View& view, Point place, uint16_t modifiers) {
+    post(forget_last_click);
+    mouse(view, QEvent::MouseButtonPress, place, modifiers);
+}
+
+void release(const View& view, Point place, uint16_t modifiers) {
+    mouse(view, QEvent::MouseButtonRelease, place, modifiers);
 }
 
 void move(const View& view, Point to, uint16_t modifiers) { mouse(view, QEvent::MouseMove, to, modifiers); }

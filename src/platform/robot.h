@@ -19,6 +19,9 @@ void click(const View& view, Point place, uint16_t modifiers = 0, int clicks = 1
 // Presses at the first place, moves to the second in a few steps and releases there.
 void drag(const View& view, Point from, Point to, uint16_t modifiers = 0);
 void move(const View& view, Point to, uint16_t modifiers = 0);
+// The two ends of a drag that takes its time.
+void press(const View& view, Point place, uint16_t modifiers = 0);
+void release(const View& view, Point place, uint16_t modifiers = 0);
 void wheel(const View& view, Point place, double down, uint16_t modifiers = 0);
 
 // On an item of a dialog.

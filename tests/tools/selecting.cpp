@@ -84,7 +84,7 @@ protected:
     }
     static Point middle_of(const Report_Object& report) {
         const EBOUNDRECT r = report.bounds;
-        return ToViewPoint(page_to_device({OVPU((r.left + r.right) / 2), OVPU((r.top + r.bottom) / 2)}));
+        return ToViewPoint(page_to_device({OVPU((r.left + r.right).value / 128), OVPU((r.top + r.bottom).value / 128)}));
     }
 
     static std::string selected() { return run_waiting(), text_of(GetCurrentRegion(false)); }
@@ -99,7 +99,7 @@ protected:
     // Drags to a place and rests there, with the button down.
     std::string drag_until(Point from, Point to, const std::function<bool()>& done) {
         Timer watch([&] {
-            if (done()) robot::release(view, to);
+            if (done()) watch.stop(), robot::release(view, to);
         });
         Timer patience([&] { robot::release(view, to); });
         watch.repeat(5), patience.once(30000);
