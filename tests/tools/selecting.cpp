@@ -36,7 +36,8 @@ constexpr int kMeasures = 60;
 
 // Three staves; the last one is empty.
 std::string trio() {
-    std::string measures = "4/4", upper = "treble: 4c5.> 4d5 4e5 4f5", middle = "treble: 2g4 2a4", lower = "bass: ";
+    std::string measures = "4/4", upper = "treble: 4c5.> 4d5 4e5 4f5", middle = "treble: 2g4 2a4",
+                lower = "bass: ";
     for (int i = 1; i < kMeasures; ++i) {
         measures += " |", lower += " |";
         upper += i == 6 || i == 7 ? " |" : " | 4c5 4d5 4e5 4f5";
@@ -49,7 +50,8 @@ std::string trio() {
 std::string text_of(const TMXREGION& r) {
     if (r.IsOrvenaRegionEmpty()) return "nothing";
     const auto time = [](const TMXMUSICPOINT& point, ODU whole) {
-        return std::to_string(point.measure) + (point.odu == whole ? "" : ":" + std::to_string(point.odu.value));
+        return std::to_string(point.measure) +
+               (point.odu == whole ? "" : ":" + std::to_string(point.odu.value));
     };
     return std::to_string(r.start.slot) + "-" + std::to_string(r.end.slot) + " " + time(r.start, 0) + "-" +
            time(r.end, kMeasureEnd);
@@ -84,7 +86,8 @@ protected:
     }
     static Point middle_of(const Report_Object& report) {
         const EBOUNDRECT r = report.bounds;
-        return ToViewPoint(page_to_device({OVPU((r.left + r.right).value / 128), OVPU((r.top + r.bottom).value / 128)}));
+        return ToViewPoint(
+            page_to_device({OVPU((r.left + r.right).value / 128), OVPU((r.top + r.bottom).value / 128)}));
     }
 
     static std::string selected() { return run_waiting(), text_of(GetCurrentRegion(false)); }
@@ -94,7 +97,9 @@ protected:
     std::string drag(Point from, Point to, uint16_t modifiers = 0) {
         return robot::drag(view, from, to, modifiers), selected();
     }
-    std::string key(uint16_t key, uint16_t modifiers = kShift) { return program.press(key, modifiers), selected(); }
+    std::string key(uint16_t key, uint16_t modifiers = kShift) {
+        return program.press(key, modifiers), selected();
+    }
 
     // Drags to a place and rests there, with the button down.
     std::string drag_until(Point from, Point to, const std::function<bool()>& done) {
@@ -162,7 +167,7 @@ TEST_P(SelectingInEachView, ABandSelectsByPosition) {
     EXPECT_EQ(drag(above(1, 2, 1024), at(2, 3, 2048)), "1-2 2:1024-3:2047");
     picture("band");
     EXPECT_EQ(click(at(1, 4, 1400), kShift), "1-2 2:1024-4:2047");
-    EXPECT_EQ(click(at(1, 1, 2500), kShift), "1-2 1:2048-4:2047");
+    EXPECT_EQ(click(at(1, 1, 2200), kShift), "1-2 1:2048-4:2047");
     EXPECT_EQ(click(at(1, 2), kCommand), "1-2 1-4");
     EXPECT_EQ(drag(at(1, 3, 3072), at(1, 3, 1024)), "1-1 3:1024-3:3071");
     EXPECT_EQ(drag(above(1, 2, 1024), at(2, 3, 2048), kShift), "1-2 2-3");
@@ -267,6 +272,12 @@ TEST_F(Selecting, CommandsForWholeMeasuresAskAboutParts) {
     EXPECT_THAT(answers.opened, testing::ElementsAre(192, 192));
 }
 
+TEST_F(Selecting, DigitsWithCommandAndShiftAskForAKeptInterval) {
+    DialogScripts answers({[](EDLG d) { press(d, 2); }});
+    key('5', kCommand | kShift), key('8', kCommand | kShift);
+    EXPECT_EQ(answers.opened.size(), 1);
+}
+
 TEST_F(Selecting, AToolThatAsksForItGetsTheDropPoint) {
     struct Copier : EditSelectTool {
         Copier() : EditSelectTool(TTID_Repeat, 0) {}
@@ -292,11 +303,15 @@ TEST_F(Selecting, AToolThatAsksForItGetsTheDropPoint) {
 TEST_F(Selecting, MarkingsAreHandedToTheirOwnTool) {
     struct Marks : TamsorTool {
         Marks() : TamsorTool({.id = TTID_Articulation}) {}
-        bool DoToolInitHandler(TOOL_INIT_MODE mode) override { return Hear(mode == kBorrowTool ? "(" : "open"); }
+        bool DoToolInitHandler(TOOL_INIT_MODE mode) override {
+            return Hear(mode == kBorrowTool ? "(" : "open");
+        }
         bool DoToolExitHandler(TOOL_INIT_MODE) override { return Hear(")"); }
         bool DoDragItemPrepareHandler(TM_ITEM_DRAG_BEGIN_DATA&) override { return true; }
         bool DoDragItemHandler(const TM_ITEM_DRAG_DATA&) override { return true; }
-        bool DoDragItemDoneHandler(TM_ITEM_DRAG_END_DATA& end) override { return Hear(end.moved ? "drag" : ""); }
+        bool DoDragItemDoneHandler(TM_ITEM_DRAG_END_DATA& end) override {
+            return Hear(end.moved ? "drag" : "");
+        }
         bool DoNudgeItemHandler(const TM_ITEM_NUDGE_DATA&) override { return Hear("nudge"); }
         bool DoDeleteHandler(const HitList_Item&) override { return Hear("delete"); }
         bool DoSelectItemHandler(const HitList_Item&) override { return Hear(" select"); }

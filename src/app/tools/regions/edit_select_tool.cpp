@@ -13,6 +13,7 @@
 #include "app/shell/menu_bar.h"
 #include "app/shell/music_view.h"
 #include "app/tools/regions/full_measures.h"
+#include "app/tools/regions/programmed_transpositions.h"
 #include "app/tools/regions/region_click.h"
 #include "engine/score/regions.h"
 
@@ -56,6 +57,7 @@ bool EditSelectTool::DoMenuHandler(const TM_MENU_DATA& chosen) {
 }
 
 bool EditSelectTool::DoKeyDownHandler(const TM_KEYDOWN_DATA& key) {
+    if (ProgramTransposition(key)) return true;
     switch (key.virtual_key) {
         case platform::kBackspaceKey:
         case platform::kDeleteKey:
