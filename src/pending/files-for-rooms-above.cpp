@@ -10,7 +10,6 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const Or
     return encoding;
 }
 PreflightResult PreflightEncodeText() { return kNotLookedAt; }
-void SyncUninterpOrvena() {}
 
 // What goes with a music font can't be changed yet.
 void ApplyMusicFont(const ORVENAFONT&) {}

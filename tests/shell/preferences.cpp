@@ -2,9 +2,20 @@
 
 #include <gmock/gmock.h>
 
+#include "app/shell/current_tool.h"
+#include "app/shell/font_checks.h"
+#include "app/shell/palettes/palette_view.h"
+#include "app/shell/palettes/palette_windows.h"
 #include "app/shell/program_options.h"
+#include "app/shell/stored_places.h"
+#include "engine/graphics/character_set.h"
+#include "engine/graphics/document_fonts.h"
 #include "platform/alerts.h"
+#include "platform/event.h"
 #include "platform/resource_file.h"
+#include "platform/robot.h"
+#include "platform/windows.h"
+#include "scores.h"
 #include "support/program.h"
 
 namespace {
@@ -21,7 +32,7 @@ void change_block(ResourceFile& file, int16_t number, const std::function<void(s
 
 // Names those of five changed settings that have their new value.
 std::string survivors() {
-    return std::string(ShowPageMargins ? "margins " : "") + (NewWindowViewPercent == 150 ? "percent " : "") +
+    return std::string(ShowPageMargins ? "margins " : "") + (NewWindowViewPercent == 200 ? "percent " : "") +
            (gPixelNudgeAmount == 70'000 ? "nudge " : "") + (SavePrefsAtQuit ? "" : "quit ") +
            (MusicFolder.native().size() == 301 ? "folder" : "");
 }
@@ -48,7 +59,7 @@ TEST(Preferences, SurviveARestartAndWhatIsDamagedFallsBackAlone) {
     support::Program program;
     for (const auto& [damage, expected] : cases) {
         ShowPageMargins = true;
-        NewWindowViewPercent = 150;
+        NewWindowViewPercent = 200;
         gPixelNudgeAmount = 70'000;
         SavePrefsAtQuit = false;
         MusicFolder = "/" + std::string(300, 'm');
@@ -59,11 +70,50 @@ TEST(Preferences, SurviveARestartAndWhatIsDamagedFallsBackAlone) {
         file.write(settings_file());
         program.restart();
         EXPECT_EQ(survivors(), expected);
-        EXPECT_THAT(NewWindowViewPercent, testing::AnyOf(100, 150));
+        EXPECT_THAT(NewWindowViewPercent, testing::AnyOf(150, 200));
     }
     platform::replace_file(settings_file(), "not a file of settings");
     program.restart();
     EXPECT_EQ(survivors(), "");
+}
+
+TEST(Preferences, KeepPlacesOfWindowsAndTheOrderOfTools) {
+    support::Program program;
+    const platform::Rect frame{300, 100, 800, 500};
+    new_score().front_window().window().set_frame(frame);
+    PaletteView& tools = *GetToolPalette(kMainPalette);
+    const auto middle = [&](TMXTOOLID tool) {
+        return platform::Point{tools.CellOf(tool).left + 8, tools.CellOf(tool).top + 8};
+    };
+    const auto factory_order = tools.palette().Order();
+    platform::robot::drag(tools, middle(TTID_Selection), middle(TTID_Measure), platform::kShift);
+    platform::run_waiting();
+    const auto order = tools.palette().Order();
+    EXPECT_NE(order, factory_order);
+    SaveWinPos(kPageMarginsWindow, {-5, 6, 70, 80});
+    SaveProgramOptions();
+
+    program.restart();
+    EXPECT_EQ(GetToolPalette(kMainPalette)->palette().Order(), order);
+    EXPECT_EQ(new_score().front_window().window().frame().width(), frame.width());
+    platform::Rect kept;
+    EXPECT_FALSE(LoadWinPos(kMovieWindow, kept));
+    EXPECT_TRUE(LoadWinPos(kPageMarginsWindow, kept) && kept.left == -5 && kept.bottom == 80);
+}
+
+TEST(SymbolFonts, OpenDocumentsFollowAChangedListOnce) {
+    support::Program program;
+    ComponentFilesFolder = program.home();
+    ComponentFilesFolderEnabled = true;
+    new_score();
+    const int16_t signs = AddOrvenaFontName("Odd Signs", 1), letters = AddOrvenaFontName("Odd", 1);
+    platform::replace_file(program.home() / "SymbolFonts.txt", "Other\r\n  odd SIGNS \r");
+    const platform::AlertRecorder told;
+    CheckMacSymbolFontFile();
+    CheckMacSymbolFontFile();
+    EXPECT_EQ(told.alerts.size(), 1);
+    EXPECT_TRUE(CharacterSetOf(signs).names_glyphs());
+    EXPECT_FALSE(CharacterSetOf(letters).names_glyphs());
 }
 
 TEST(Preferences, AFailedSaveIsToldAndKeepsTheOldFile) {

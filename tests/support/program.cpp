@@ -5,6 +5,7 @@
 
 #include "app/shell/menu_bar.h"
 #include "app/shell/preferences.h"
+#include "app/shell/program_options.h"
 #include "app/shell/start_up.h"
 #include "platform/event_loop.h"
 #include "platform/main_window.h"
@@ -39,6 +40,7 @@ Program::Program() : home_(platform::temporary_folder() / "home") {
     setenv("HOME", home_.c_str(), 1);
     empty_folders();
     start();
+    NewWindowViewPercent = 100;  // until a restart: most of a page is in sight
 }
 
 Program::~Program() {

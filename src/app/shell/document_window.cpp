@@ -10,6 +10,7 @@
 #include "app/shell/music_window_content.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "app/shell/start_up.h"
+#include "app/shell/stored_places.h"
 #include "app/shell/window_focus.h"
 #include "engine/score/layers.h"
 #include "engine/store/asks.h"
@@ -27,9 +28,12 @@ DocumentWindow* current = nullptr;
 DocumentWindow* selected = nullptr;
 int selection_held_back = 0;
 
-// The first window fills the area of the documents, and so do those that would lie on a filling one.
+// The first window stands where the settings say or fills the area of the documents, as do those that would
+// lie on a filling one.
 void place(platform::Window& window, const DocumentWindow* in_front) {
-    if (!in_front || in_front->window().filling())
+    if (const platform::Rect stored = GetDefaultDocWindowPosition(); !in_front && !stored.empty())
+        window.set_frame(stored);
+    else if (!in_front || in_front->window().filling())
         window.set_filling(true);
     else
         StaggerWindow(window);

@@ -5,9 +5,11 @@
 
 #include "app/shell/commands.h"
 #include "app/shell/current_tool.h"
+#include "app/shell/font_checks.h"
 #include "app/shell/preferences.h"
 #include "app/shell/start_up.h"
 #include "engine/utility/file_types.h"
+#include "platform/event_loop.h"
 
 using platform::MainWindow;
 
@@ -27,6 +29,7 @@ void set_places(std::string_view block) {
 
 void DoSuspendResume(bool resume) {
     resume ? CurrentTool().DoActivateApp() : CurrentTool().DoDeactivateApp();
+    if (resume) platform::post(CheckMacSymbolFontFile);
 }
 
 void listen() {

@@ -21,7 +21,7 @@ inline bool SavePrefsAtQuit = true;
 inline bool MakeBackupAtSave = true;
 
 // New windows.
-inline int16_t NewWindowViewPercent = 100;
+inline int16_t NewWindowViewPercent = 150;  // at 100 a line of the staff is hard to hit
 inline bool NewWindowScrollView = false;
 inline bool ShowRulersOnCreate = false;
 inline bool ShowMessageBarOnCreate = true;

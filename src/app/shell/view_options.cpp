@@ -22,5 +22,7 @@ const Preferences kStored{
     custom_zoom(954, CustomViewPercent[2]),
 };
 const Preferences kDesk = background(716, WinBackSettings), kPaper = background(784, PaperBackSettings);
+const PreferenceBlocks kFiles{PathBlock(287, WinBackSettings.graphicFile),
+                              PathBlock(292, PaperBackSettings.graphicFile)};
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 
 #include "engine/records/colors.h"
 
@@ -12,11 +13,11 @@ inline int16_t CustomViewPercent[3] = {100, 200, 75};
 
 // What lies behind the pages, or what they are made of.
 struct BackgroundRegValues {
-    // Of pictures, which this program has none of; kept for the settings file.
+    // The built-in pictures are plain, so tiles and a stretched one look the same. A person's own file is
+    // only kept; the colour shows in its place.
     bool useGraphic = true, tile = true, useBuiltInGraphic = true;
+    std::filesystem::path graphicFile = {};
     HCOLOR colour = ECOLOR_WHITE;
     bool operator==(const BackgroundRegValues&) const = default;
 };
-// With this colour the desk is that of the program's look, light or dark.
-inline constexpr HCOLOR kUsualDeskColor{0xCC00, 0xCC00, 0xCC00};
-inline BackgroundRegValues WinBackSettings{.colour = kUsualDeskColor}, PaperBackSettings;
+inline BackgroundRegValues WinBackSettings{.colour = {0xCC00, 0xCC00, 0xCC00}}, PaperBackSettings;

@@ -33,8 +33,6 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding,
 // What that would do to the texts of an old document.
 enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged = 2 };
 PreflightResult PreflightEncodeText();
-// Sets the character sets of the document's symbol fonts right.
-void SyncUninterpOrvena();
 
 // ---- app/tools
 

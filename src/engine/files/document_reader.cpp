@@ -8,6 +8,7 @@
 #include "engine/files/oldest_documents.h"
 #include "engine/files/record_intake.h"
 #include "engine/files/segment_reader.h"
+#include "engine/files/symbol_fonts.h"
 #include "engine/files/version_text.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/graphics/document_fonts.h"

@@ -10,6 +10,7 @@
 #include "app/shell/preferences.h"
 #include "app/shell/program_options.h"
 #include "app/shell/start_up.h"
+#include "engine/utility/file_types.h"
 #include "platform/windows.h"
 
 namespace {
@@ -52,7 +53,7 @@ PaletteWindow palettes[] = {
 
 // ---- what is stored
 
-// Orders of the main palette. The first set isn't stored.
+// Orders of the main palette. No block has the number of the first set: it is an entry of its own type.
 constexpr int kToolSets = 4;
 std::vector<TMXTOOLID> gToolSets[kToolSets];
 uint8_t gCurrentToolSetID = 0;
@@ -74,7 +75,8 @@ PreferenceBlock ToolSetBlock(int set) {
         for (size_t at = 0; at + kEntry <= block.size(); at += kEntry)
             gToolSets[set].push_back(TMXTOOLID(NumberInBlock(block, at)));
     };
-    return {.number = int16_t(kBlockBeforeSets + set), .get = get, .set = put};
+    const uint32_t type = set ? kPreferenceType : file_type("TSet");
+    return {.number = int16_t(kBlockBeforeSets + set), .get = get, .set = put, .type = type};
 }
 
 // A point, then all cells and those in sight as two rectangles. The window's place is kept with the main
@@ -116,8 +118,8 @@ const Preferences kStored{
 };
 
 const PreferenceBlocks kBlocks{LayoutBlock(palettes[0]), LayoutBlock(palettes[1]), LayoutBlock(palettes[2]),
-                               LayoutBlock(palettes[3]), ToolSetBlock(1),          ToolSetBlock(2),
-                               ToolSetBlock(3)};
+                               LayoutBlock(palettes[3]), ToolSetBlock(0),          ToolSetBlock(1),
+                               ToolSetBlock(2),          ToolSetBlock(3)};
 
 // ---- commands
 
@@ -194,7 +196,6 @@ void MakePalettes() {
 void DestroyPalettes() {
     commands.reset();
     for (PaletteWindow& palette : palettes) palette.window.reset();
-    gToolSets[0].clear();
 }
 
 const StartUpStep kPalettes(Stage::kPalettes, MakePalettes, DestroyPalettes);

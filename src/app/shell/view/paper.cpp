@@ -19,10 +19,11 @@ struct WholeDots : platform::Canvas::Scope {
 
 platform::Color opaque(HCOLOR color) { return on_canvas({color.red, color.green, color.blue}); }
 
-platform::Color desk_color() {
-    const platform::Color chosen = opaque(WinBackSettings.colour);
-    return chosen == opaque(kUsualDeskColor) ? platform::look().desk : chosen;
+platform::Color color_of(const BackgroundRegValues& settings, platform::Color built_in) {
+    return settings.useGraphic && settings.useBuiltInGraphic ? built_in : opaque(settings.colour);
 }
+
+platform::Color desk_color() { return color_of(WinBackSettings, platform::look().desk); }
 
 // The desk, darker by so many 256ths. Mixed here, since translucent fills cost many times as much.
 platform::Color shade(int depth) {
@@ -64,7 +65,7 @@ void paint_desk(platform::Canvas& canvas, const platform::Rect& area) {
 
 void paint_paper(platform::Canvas& canvas, const platform::Rect& area) {
     const WholeDots whole(canvas);
-    canvas.fill_rectangle(area, opaque(PaperBackSettings.colour));
+    canvas.fill_rectangle(area, color_of(PaperBackSettings, opaque(ECOLOR_WHITE)));
 }
 
 void paint_sheet(platform::Canvas& canvas, const platform::Rect& paper) {
