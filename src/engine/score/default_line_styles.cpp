@@ -28,7 +28,7 @@ void MakeDefaultSSLineStyles() {
 }
 
 void MakeDefaultBendCurveLineStyle() {
-    if (gSSLineStyleCmp_TabBendCurve) return;
+    if (gSSLineStyleCmp_TabBendCurve && SSLINESTYLE::Exist(gSSLineStyleCmp_TabBendCurve)) return;
     SSLINESTYLE arrow = solid_line();
     arrow.caps = {.end = kCapArrow, .end_value = 1};
     gSSLineStyleCmp_TabBendCurve = SSLINESTYLE::GetNewCmper();
