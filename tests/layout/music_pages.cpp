@@ -30,7 +30,7 @@ protected:
         uPageFormat.firstSystemTop = -330;
         uPageFormat.systemLeft = GetParam().indent;
         uPageFormat.firstSystemLeft = GetParam().firstIndent;
-        uPageFormat.systemDistance = -20;
+        uPageFormat.systemDistance = -90;
         SetDefaultStaffSepar(-GetParam().staffDistance);
     }
     ~MusicPages() override {

@@ -25,6 +25,7 @@
 #include "support/drawing.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
+#include "support/support.h"
 
 namespace {
 
@@ -316,7 +317,15 @@ TEST(Passes, StavesGroupsAndMeasuresHaveSignsOfTheirOwn) {
     EXPECT_TRUE(x(2, 1) < x(1, 1) && x(1, 1) < x(2, 2));  // three against two
     EXPECT_EQ(count<Time_Sig_Object>(page, 2, 2), 1);
     EXPECT_EQ(count<Time_Sig_Object>(page, 1, 2), 0);
-    EXPECT_GE(cell_of(page, 3, 4).cell.x - cell_of(page, 3, 4).cell.barlineX, 30);
+    const IMTRACKER& resting = cell_of(page, 3, 4).cell;
+    EXPECT_GE(resting.x - resting.barlineX, 30);
+    // The box is pulled over the long rest: its upper edge lies in the second space.
+    const platform::Image picture = platform::Image::load(support::picture_path("own-signs")).value();
+    for (const int fifths : {1, 4}) {
+        constexpr double kDots = 0.75;  // for each OVPU
+        const OVPU along = resting.x + resting.width * fifths / 5, edge = resting.topLine - 36;
+        EXPECT_LT(picture.dot(int(along.value * kDots), picture.height() - int(edge.value * kDots)).green, 200);
+    }
     const auto height_of_text = [&](int16_t staff) {
         const IMTREPORT& cell = cell_of(page, staff, 2);
         const auto& signs = cell.attached.list<Repeat_Object>();

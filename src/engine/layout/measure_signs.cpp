@@ -59,17 +59,14 @@ void draw_rest_symbols(const CellPass& cell, int count, OVPU spacing) {
 
 // False when there is no such shape.
 bool draw_rest_shape(int16_t shape, OVPU left, OVPU right, OVPU y) {
-    const auto measure = [&](int32_t percent) {
+    const ERECT own = [shape] {
         const SuspendObjects only_measured;
-        return drawshape(0, 0, shape, nullptr, false, percent);
-    };
-    const ERECT natural = measure(100);
-    if (natural.right <= natural.left) return false;
-    const int32_t percent =
-        std::max(scaled((right - left).value, 100, (natural.right - natural.left).value), 1);
-    const ERECT drawn = measure(percent);
-    drawshape((left + right - drawn.left - drawn.right) / 2, y - (drawn.top + drawn.bottom) / 2, shape,
-              nullptr, true, percent);
+        return drawshape(0, 0, shape, nullptr, false);
+    }();
+    if (own.right <= own.left) return false;
+    const int32_t percent = std::max(scaled((right - left).value, 100, (own.right - own.left).value), 1);
+    drawshape(left - scaled(own.left, percent, 100), y - (own.top + own.bottom) / 2, shape, nullptr, true,
+              percent);
     return true;
 }
 
