@@ -54,12 +54,13 @@ const std::map<std::string, uint16_t> kKeys{{"Left", kLeftKey},    {"Right", kRi
 
 class SimpleEntryClicks : public testing::Test {
 protected:
-    void open(const std::string& text) {
+    void open(const std::string& text, const std::function<void(STAFFSPEC&)>& first_staff = {}) {
         score.reset();
         if (document) document->Close();
         document = Document::OpenDocument({}, kNewFromDefaults);
         const StUndoOff off;
         score.emplace(text, GetActiveDocumentID());
+        if (STAFFSPEC staff(1); first_staff) first_staff(staff), staff.SaveStaffSpec(1);
         support::space_music();
         NewUpdateMusicView(kUpdateNow);
         run_waiting();
@@ -279,6 +280,31 @@ TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {
     EXPECT_EQ(focus(), "1/2.2:1") << "a hidden entry is found again";
 }
 
+TEST_F(SimpleEntryClicks, OnATransposingStaffPitchesAreTheWrittenOnes) {
+    // Both sound a tone lower than they are written: with two sharps, and without a key.
+    const std::pair<STAFF_TRANSPOSITION, std::string> cases[] = {
+        {STAFF_TRANSPOSITION::by_key(1, 2), "4e5 4bb4+d#5 4eb5"},
+        {STAFF_TRANSPOSITION::by_chromatic(1, 0), "4eb5 4bb4+d#5 4eb5"}};
+    for (const auto& [transposition, sounding] : cases) {
+        open("4/4 C | |\ntreble:", [&](STAFFSPEC& staff) { staff.transposition = transposition; });
+        act("quarter 1:f5 1:c5 N 3 = 1:e5 Up N");
+        EXPECT_EQ(music(), sounding);
+    }
+}
+
+TEST_F(SimpleEntryClicks, OnTablatureClicksChooseStringsAndDigitsFrets) {
+    open("4/4 C | |\ntreble:\ntablature 1");
+    act("quarter 1:f5 St01 St02 1.1:b4 St03");
+    EXPECT_EQ(music(), "4bb3+e5");
+    EXPECT_EQ(program.state_of(command("SEsp")), "dim");
+    act("Down STa2 St05 Ctrl+Down Ctrl+Down");
+    EditedFrame frame(1, 1);
+    const EditedEntry entry(frame, 0);
+    EXPECT_EQ(entry.PitchOf(entry.SelectedNotes().at(0)).string, 4);
+    EXPECT_EQ(music(), "4bb3+e4+e5");
+    program.picture("simple-entry-tablature");
+}
+
 TEST_F(SimpleEntryClicks, SelectionAndCaretWalkThroughTheMusic) {
     const std::vector<std::pair<std::string, std::string>> walks{
         {"Alt+1.1:g5 Right", "1/1.2:12"},
@@ -316,7 +342,7 @@ TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
         EXPECT_FALSE(GetUndoString(name));
     };
 
-    act("quarter");
+    act("Alt+1.1:c5 Shift+L N quarter");  // which change nothing
     robot::drag(view(), *place("1:e4"), {place("1:e5")->x, place("1:e5")->y - 1});
     run_waiting();
     expect_one_step("8c5 4d5 4e5");
@@ -336,14 +362,19 @@ TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
 }
 
 TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
-    for (const unsigned seed : {1u, 2u}) {
+    const std::function<void(STAFFSPEC&)> kinds_of_staff[] = {
+        [](STAFFSPEC& staff) { staff.transposition = STAFF_TRANSPOSITION::by_chromatic(4, 0); },
+        [](STAFFSPEC& staff) { staff.staffFlags |= kStaffIsPercussion; },
+        [](STAFFSPEC& staff) { staff.staffFlags |= kStaffIsTablature; }};
+    for (unsigned seed = 0; seed < std::size(kinds_of_staff); ++seed) {
         open(
             "4/4 C | 3/4 Eb | |\ntreble: 4c5+e5 3:2/8(8d5 8e5 8r) 2f#5~ | 2.~f#5 {4c4 2d4}\nbass: 1c3 | g8d3 "
-            "4e3");
+            "4e3",
+            kinds_of_staff[seed % 3]);
         const std::string first = score->text();
         std::mt19937 random(seed);
         const auto any = [&](const auto& list) { return *std::next(list.begin(), random() % list.size()); };
-        for (int turn = 0; turn < 400; ++turn) {
+        for (int turn = 0; turn < 300; ++turn) {
             if (const unsigned kind = random() % 10; kind == 0) {
                 press_button(any(kButtons).second, 1 + random() % 2);
             } else if (kind < 5) {

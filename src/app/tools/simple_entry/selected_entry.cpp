@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <ranges>
+#include <utility>
 
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
@@ -263,7 +264,8 @@ Change ChangeOf(uint32_t command) {
         case kFlipStem:
             return FlipStem;
         case kAutomaticStem:
-            return [](Entry e) { return set_bits(e->flags, kStemFrozen, false), true; };
+            return
+                [](Entry e) { return (std::exchange(e->flags, e->flags & ~kStemFrozen) & kStemFrozen) != 0; };
 
         case kTieToNext:
             return [](Entry e) { return e.FlipTies(e.SelectedNotes(), kTieStarts); };
