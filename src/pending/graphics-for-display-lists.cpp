@@ -1,4 +1,4 @@
 #include "engine/graphics/asks.h"
 
-// Placed graphics aren't kept yet: a list that is played leaves them out.
+// Placed pictures aren't built yet: pages and shapes leave them out.
 void draw_graphic(const GraphicID&, OVPU, OVPU, OVPU, OVPU) {}

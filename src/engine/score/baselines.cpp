@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/records/far_limits.h"
 #include "engine/score/parts.h"
 #include "engine/store/current_document.h"
 #include "engine/store/details.h"
@@ -156,7 +157,7 @@ static OVPU add_up_baselines(OVPU by_default, int16_t system, int16_t staff, Loa
     int64_t sum = load(line, 0, 0) ? line.displacement : by_default.value;
     if (staff && load(line, 0, staff)) sum += line.displacement;
     if (system && load(line, system, staff)) sum += line.displacement;
-    return OVPU(sum);
+    return within_limits(OVPU(sum));
 }
 
 OVPU FetchBaselineDisp(OVPU by_default, int16_t system, int16_t staff, int16_t kind) {

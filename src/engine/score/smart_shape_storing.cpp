@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <cstring>
 
+#include "engine/records/measure_data.h"
 #include "engine/records/tags.h"
 #include "engine/score/smart_shape.h"
 #include "engine/score/stored_words.h"
@@ -45,6 +47,9 @@ bool load(SMARTSHAPE& shape, uint16_t number, size_t bytes) {
     if (LoadArrayFromOthers(kSmartShapeTag, number, 0, words.data(), bytes) < bytes) return false;
     FromStoredWords(words, shape, kFields);
     shape.number = number;
+    // Walks from one end to the other count in 16 bits.
+    for (SSENDPT* end : {&shape.start.point, &shape.end.point})
+        end->measure = std::min(end->measure, kMostMeasures);
     return true;
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr uint32_t kLineBits = 0x07FFFFFF;  // of a custom line mask
 constexpr int16_t kMostLines = 100;
+constexpr int32_t kWidestSpacing = 4096;  // OVPU
 constexpr int kLinesAssumed = 5;  // where a staff without lines must have a height
 
 OVPU top_line_position;
@@ -23,7 +24,7 @@ OVPU GetTopStaffLinePos() { return top_line_position; }
 
 OVPU STAFFSPEC_BASE::GetLineSpacing() const {
     const int32_t spacing = to_ovpu(OFIX(lineSpacing)).value + 1;
-    return OVPU(std::max(spacing / 2 * 2, 2));
+    return OVPU(std::clamp(spacing / 2 * 2, 2, kWidestSpacing));
 }
 void STAFFSPEC_BASE::SetLineSpacing(OVPU spacing) {
     lineSpacing = OFIX(OVPU(std::max((spacing.value + 1) / 2 * 2, 2))).value;
