@@ -117,6 +117,7 @@ TEST(Visit, TwoWindowsOfOneScoreFromOpeningToQuitting) {
     AlertRecorder asked({kCancel, kSaveIt, kCancel, kDontSave});
     program.press('W', kCommand);
     EXPECT_EQ(second.window().title(), "Duet.tqs");
+    EXPECT_TRUE(second.window().filling());
     program.press('W', kCommand);
     ASSERT_EQ(DocumentWindow::CountDocumentWindows(), 1);
     picture("one-left");

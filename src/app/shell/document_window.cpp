@@ -39,6 +39,11 @@ void place(platform::Window& window, const DocumentWindow* in_front) {
         StaggerWindow(window);
 }
 
+// One that is left alone takes the room of those that went.
+void fill_with_last_window() {
+    if (living.size() == 1 && !living[0]->off_screen()) living[0]->window().set_filling(true);
+}
+
 // Palettes are there for documents.
 void select_top_window() {
     if (DocumentWindow* top = GetTopDocumentWindow()) {
@@ -189,8 +194,11 @@ bool DocumentWindow::HandleKeyPress(const platform::Event& key) {
 }
 
 bool DocumentWindow::AttemptClose() {
-    if (document_.GetNumWindows() == 1) return document_.AttemptClose();
-    document_.close_window(*this);
+    if (document_.GetNumWindows() > 1)
+        document_.close_window(*this);
+    else if (!document_.AttemptClose())
+        return false;
+    fill_with_last_window();
     return true;
 }
 
