@@ -17,6 +17,9 @@ void compare_bytes(const std::string& name, size_t ours, size_t bare, double lim
 // All that the program has on its heap.
 size_t heap_bytes();
 
+// The same for work that can't be repeated, with the time that the caller took.
+void report(const std::string& name, double ms, double limit_ms = 0);
+
 // Keeps a result from being optimised away.
 template <class T>
 void keep(const T& value) {

@@ -2,10 +2,12 @@
 #include <malloc.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <vector>
 
 #include "platform/application.h"
+#include "platform/files.h"
 #include "support/bench.h"
 
 namespace bench {
@@ -29,6 +31,11 @@ std::vector<void (*)()>& fillers() {
     return all;
 }
 
+std::map<std::string, double>& reported() {
+    static std::map<std::string, double> all;
+    return all;
+}
+
 void add(const std::string& name, std::function<void()> work) {
     benchmark::RegisterBenchmark(name.c_str(), [work = std::move(work)](benchmark::State& state) {
         for (auto pass : state) work();
@@ -41,7 +48,7 @@ struct Times : benchmark::BenchmarkReporter {
     void ReportRuns(const std::vector<Run>& runs) override {
         for (const Run& run : runs) ms[run.run_name.function_name] = run.GetAdjustedRealTime();
     }
-    std::map<std::string, double> ms;
+    std::map<std::string, double> ms = reported();
 };
 
 int print(const Times& times) {
@@ -90,15 +97,23 @@ size_t heap_bytes() {
     return heap.uordblks + heap.hblkhd;
 }
 
+void report(const std::string& name, double ms, double limit_ms) {
+    rows().push_back({name, limit_ms, false});
+    reported()[name] = ms;
+}
+
 Registrar::Registrar(void (*fill)()) { fillers().push_back(fill); }
 
 }  // namespace bench
 
 int main(int argc, char** argv) {
+    // Settings and data of a program that is started here are not those of the person who runs it.
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
+        setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     platform::Application application(argc, argv);
     for (auto fill : bench::fillers()) fill();
     benchmark::Initialize(&argc, argv);
     bench::Times times;
-    benchmark::RunSpecifiedBenchmarks(&times);
+    if (bench::rows().size() > times.ms.size()) benchmark::RunSpecifiedBenchmarks(&times);
     return bench::print(times) ? 1 : 0;
 }

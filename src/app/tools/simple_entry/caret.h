@@ -77,6 +77,8 @@ public:
     bool CheckHideCursor(EHPOINT mouse);
 
 private:
+    void DrawCaret();
+
     PageOverlay picture_;
 };
 

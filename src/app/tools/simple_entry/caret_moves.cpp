@@ -6,6 +6,7 @@
 #include "app/shell/music_globals.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
+#include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/options.h"
@@ -13,6 +14,7 @@
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
+#include "engine/score/layers.h"
 #include "engine/score/measure.h"
 #include "engine/score/measure_rests.h"
 #include "engine/score/pickup.h"
@@ -65,6 +67,7 @@ struct CaretWalk {
 }  // namespace
 
 void KCEntryCursor::SetCaretLocation(int16_t staff, int16_t measure, ODU position) {
+    if (gSimpleUseMIDI && staff != inst()) SetSmartMidiThruVirtChannel(staff, GetCurrentLayer());
     gToolPlaces.caretStaff = staff;
     gToolPlaces.caretMeasure = measure;
     gToolPlaces.caretPosition = std::max(position, GetMeasureStart(measure));

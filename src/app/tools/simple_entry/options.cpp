@@ -55,7 +55,7 @@ const Commands kSwitches{
 
 TUPLETDEF GetDefaultSimpleTuplet() {
     TUPLETDEF tuplet(DefaultTuplet);
-    tuplet.SetSymbolicNumber(int16_t(gSimpleTupSymNum));
+    tuplet.symbolicNum = gSimpleTupSymNum;
     tuplet.symbolicDur = gSimpleTupSymDur;
     tuplet.refNum = gSimpleTupRefNum;
     tuplet.refDur = gSimpleTupRefDur;

@@ -72,7 +72,7 @@ void SetTabModeFrom(int16_t staff, int16_t measure, ODU position) {
 bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position) {
     TGRAF frame;
     for (int16_t at = measure; MSPEC::Exist(at); ++at) {
-        frame.fetch_GHFRAME(staff, at, GetCurrentLayer(), false, nullptr, true);
+        frame.fetch_GHFRAME(staff, at, GetCurrentLayer());
         for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i) {
             if (entry->is_rest() || (at == measure && entry->elldur < position)) continue;
             measure = at;

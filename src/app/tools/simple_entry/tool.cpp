@@ -6,6 +6,7 @@
 #include "app/settings/command_table.h"
 #include "app/shell/start_up.h"
 #include "app/shell/view_positions.h"
+#include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/entering.h"
@@ -15,6 +16,8 @@
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/layout/asks.h"
 #include "engine/score/asks.h"
+#include "engine/score/layers.h"
+#include "engine/store/current_document.h"
 #include "engine/store/undo_commands.h"
 #include "engine/store/undo_info.h"
 #include "platform/menus.h"
@@ -36,6 +39,12 @@ bool Act(const auto& action) {
 
 bool Run(uint32_t command, bool from_key = false) {
     return command && Act([&] { return ProcessSimpleCommand(command, from_key); });
+}
+
+bool ListenToMidi(bool wanted) {
+    SetSimpleEntryListens(wanted && gSimpleUseMIDI);
+    if (wanted && gSimpleUseMIDI) SetSmartMidiThruVirtChannel(caret.inst(), GetCurrentLayer());
+    return true;
 }
 
 void FillSelectedMeasure() {
@@ -69,6 +78,7 @@ private:
     bool DoToolInitHandler(TOOL_INIT_MODE mode) override {
         caret.Init();
         ValidateSimpleSelection();
+        ListenToMidi(true);
         const bool for_one_item = std::exchange(comes_from_selection_tool_, false) || mode == kBorrowTool;
         if (!gUseSimpleEntryCarat) return true;
         caret.caretOn = true;
@@ -81,12 +91,17 @@ private:
     bool DoToolExitHandler(TOOL_INIT_MODE mode) override {
         caret_was_in_sight_ = caret.caretOn && caret.IsInSight();
         caret.Exit();
+        ListenToMidi(false);
         if (mode == kSuspendTool) return true;
-        FillSelectedMeasure();
+        // What was just saved stays as it is, or closing it would ask to save it again.
+        if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean) FillSelectedMeasure();
         caret.TurnCaretOff();
         SimpleClearSelection(false, true);
         return true;
     }
+
+    bool DoActivateAppHandler() override { return ListenToMidi(true); }
+    bool DoDeactivateAppHandler() override { return ListenToMidi(false); }
 
     bool DoSelectToolSwitchHandler(const HitList_Item&) override { return comes_from_selection_tool_ = true; }
     bool DoSelectItemHandler(const HitList_Item& item) override { return SimpleSelectItemTask(item); }
@@ -97,10 +112,12 @@ private:
     bool DoClickPlayPrepareHandler() override {
         caret_was_hidden_ = caret.caretHidden;
         caret.SetHideCaret(true);
+        ListenToMidi(false);
         return Pause();
     }
     bool DoClickPlayDoneHandler() override {
         caret.SetHideCaret(caret_was_hidden_);
+        ListenToMidi(true);
         return Resume();
     }
     bool Pause() {
@@ -192,7 +209,7 @@ private:
         else
             SimpleClearSelection(false, true);
         caret.Update();
-        return true;
+        return ListenToMidi(true);
     }
 
     bool DoUndoPrepareHandler(const DOCUNDOINFO& step) override {
@@ -212,6 +229,7 @@ const RegisteredTool<SimpleEntryTool> registered;
 
 const StartUpStep kFirstState(Stage::kTools, [] {
     gSimpleToolState = {};
+    caret = {};
     SimpleClearSelection(false, false);
 });
 

@@ -98,7 +98,11 @@ void KCSimpleToolState::SetSimpleToolState(TMXTOOLID tool, ToolChoice how) {
     repitchMode = tool == kRepitchTool;
     if (!(leaves_eraser || how.only_if_inactive) || !IsToolActive(tool)) Apply(tool);
 
-    HardMessage(std::string(GetToolName(tool)));
+    const std::string name(GetToolName(tool));
+    if (DurationOf(tool) > 0 && IsToolActive(tool))
+        HardMessage(IsNoteDuration(tool) ? platform::text_id(1600, 20) : platform::text_id(1600, 21), {name});
+    else
+        HardMessage(name);
     ShowState();
 }
 

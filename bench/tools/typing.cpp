@@ -1,0 +1,76 @@
+// From a key to its note on the screen, while a person types without a pause into 30 staves by 500 measures.
+#include <algorithm>
+#include <chrono>
+#include <numeric>
+#include <span>
+#include <stdexcept>
+
+#include "app/shell/current_view.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/shell/start_up.h"
+#include "app/tools/simple_entry/caret.h"
+#include "engine/layout/asks.h"
+#include "engine/layout/spacing.h"
+#include "engine/score/measure.h"
+#include "engine/store/edits.h"
+#include "engine/store/option_variables.h"
+#include "platform/event.h"
+#include "platform/event_loop.h"
+#include "platform/robot.h"
+#include "support/bench.h"
+#include "support/orchestra.h"
+#include "support/score_text.h"
+
+namespace {
+
+constexpr int16_t kMeasures = 500, kStaff = 7;
+constexpr int kNotes = 600, kNotesBehindTheEnd = 100, kNotesInMeasure = 4;
+constexpr double kFrame = 16;  // milliseconds
+
+void open_score(TMXVIEW kind) {
+    Document::OpenDocument({}, kNewFromDefaults);
+    const StUndoOff off;
+    const support::Score score(bench::orchestral_score(kMeasures), GetActiveDocumentID());
+    uPageFormat.systemPercent = 35;  // all staves on one page, with about a dozen measures
+    ApplyAutomaticSpacing(1, kMeasures, 0);
+    NewUpdateMusicView(kUpdateNow);
+    GetCurrentMusicView()->SetTmxView(kind);
+}
+
+double press(uint16_t key) {
+    const auto start = std::chrono::steady_clock::now();
+    platform::robot::press_key(key);
+    platform::run_waiting();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+void type(const std::string& view, TMXVIEW kind) {
+    open_score(kind);
+    gSimpleEntryCursor.CaretMoveTo(kStaff, kMeasures + 1 - (kNotes - kNotesBehindTheEnd) / kNotesInMeasure,
+                                   0);
+    press(platform::kKeypad0Key + 5);  // quarters
+    std::vector<double> times;
+    for (int note = 0; note < kNotes; ++note) times.push_back(press("CDEFEDCB"[note % 8]));
+    if (CountMeasures() <= kMeasures + kNotesBehindTheEnd / kNotesInMeasure)
+        throw std::logic_error("The keys have not entered their notes.");
+
+    const auto report = [&](const std::string& where, std::span<const double> some) {
+        const std::string name = view + ": a note " + where;
+        bench::report(name + ", mean", std::reduce(some.begin(), some.end()) / double(some.size()), kFrame);
+        bench::report(name + ", worst", std::ranges::max(some), kFrame);
+    };
+    report("over others", std::span(times).first(kNotes - kNotesBehindTheEnd));
+    report("behind the end", std::span(times).last(kNotesBehindTheEnd));
+    Document::CloseAll();
+}
+
+BENCHES {
+    InitApp();
+    type("page view", kPageView);
+    type("scroll view", kScrollingView);
+    ExitApp();
+}
+
+}  // namespace

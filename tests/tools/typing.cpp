@@ -1,0 +1,314 @@
+// Entering music at the caret, with the default keys, in the whole program.
+#include <gtest/gtest.h>
+
+#include <map>
+#include <optional>
+#include <random>
+#include <sstream>
+
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/document.h"
+#include "app/shell/document_window.h"
+#include "app/shell/layer_switch.h"
+#include "app/shell/message_bar.h"
+#include "app/shell/music_view.h"
+#include "app/shell/open_requests.h"
+#include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/edited_frame.h"
+#include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/tool_state.h"
+#include "engine/layout/asks.h"
+#include "engine/layout/spacing.h"
+#include "engine/score/entry_measures.h"
+#include "engine/score/measure.h"
+#include "engine/score/pickup.h"
+#include "engine/score/staff.h"
+#include "engine/store/edits.h"
+#include "engine/store/open_documents.h"
+#include "engine/store/undo_history.h"
+#include "platform/alerts.h"
+#include "platform/event.h"
+#include "platform/event_loop.h"
+#include "platform/menus.h"
+#include "platform/windows.h"
+#include "support/program.h"
+#include "support/records.h"
+#include "support/score_text.h"
+#include "support/support.h"
+
+using namespace platform;
+
+namespace {
+
+KCEntryCursor& caret = gSimpleEntryCursor;
+
+class Typing : public testing::Test {
+protected:
+    void open(const std::string& text, int pickup = 0) {
+        score.reset();
+        Document::CloseAll();
+        Document::OpenDocument({}, kNewFromDefaults);
+        gSimpleToolState = {};
+        {
+            const StUndoOff off;
+            score.emplace(text, GetActiveDocumentID());
+            if (pickup) SetPickup(pickup);
+            ApplyAutomaticSpacing(1, CountMeasures(), 0);
+            NewUpdateMusicView(kUpdateNow);
+        }
+        caret.ValidateCaretPosition();
+        run_waiting();
+    }
+
+    // Keys with blanks between them. #5 is the keypad's; Shift+, Alt+ and Ctrl+ go in front.
+    void type(const std::string& keys) {
+        static const std::map<std::string, uint16_t> kNamed = {
+            {"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},      {"Down", kDownKey},
+            {"Return", kReturnKey}, {"Esc", kEscapeKey},  {"Del", kDeleteKey}, {"#.", kKeypadPointKey}};
+        std::istringstream words(keys);
+        for (std::string key; words >> key;) {
+            uint16_t modifiers = 0;
+            for (size_t plus; (plus = key.find('+')) != std::string::npos; key.erase(0, plus + 1))
+                modifiers |= key[0] == 'S' ? kShift : key[0] == 'A' ? kOption : kCommand;
+            program.press(kNamed.contains(key) ? kNamed.at(key)
+                          : key[0] == '#'      ? uint16_t(kKeypad0Key + key[1] - '0')
+                                               : uint16_t(key[0]),
+                          modifiers);
+        }
+    }
+
+    // Without the line of the measures.
+    std::string music() const { return score->text().substr(score->text().find('\n') + 1); }
+    static std::string place() {
+        return std::to_string(caret.meas()) + ":" + std::to_string(caret.odu().value);
+    }
+    bool can(int32_t code) { return program.state_of(code) == "enabled"; }
+
+    support::Program program;
+    std::optional<support::Score> score;
+};
+
+}  // namespace
+
+TEST_F(Typing, AStartWithoutAFileIsReadyForIt) {
+    BeginWork({});
+    run_waiting();
+    EXPECT_EQ(GetOpenedToolID(), TTID_SimpleEntry);
+    EXPECT_EQ(program.state_of(command("PaSi")), "checked");
+    EXPECT_EQ(program.state_of(command("PaSR")), "checked");
+    EXPECT_TRUE(caret.shown());
+    EXPECT_EQ(place(), "1:0");
+    EXPECT_NE(GetMessage().find("A to G"), std::string::npos);
+    program.picture("first-start");
+
+    type("#5 C . #4 D #5 E 3 5 0  #4 F = 9 G A #5 B - T B #4 Alt+R");
+    type("Alt+R #3 A G F E #6 D #5 C #7 Shift+Up");
+    program.picture("first-notes");
+    GetCurrentMusicView()->SetTmxView(kScrollingView);
+    GetCurrentMusicView()->Scale(200);
+    type("#3 Up Up Up");
+    program.picture("caret-in-scroll-view");
+}
+
+TEST_F(Typing, EntersAndOverwrites) {
+    const struct {
+        const char *before, *keys, *after, *place;
+        int position = 0;
+        TMXTOOLID button = TTID_None;
+    } kCases[] = {
+        {"", "#5 C D #4 E 0 #5 F", "4c5 4d5 8e5 8r 4f5", "2:0"},
+        {"", "#5 F = F G - .", "4f#4 4f#4 4.gb4", "1:3584"},
+        {"", "#6 C 3 Shift+G Shift+Up Shift+G T G", "2g4+c5+e5+g5~ 2~g5", "2:0"},
+        {"", "C 9 D E F", "3:2/8(8c5 8d5 8e5) 8f5", "1:1536"},
+        {"", "Ctrl+9 C", "3:2/8(8c5 8r 8r)", "1:341"},
+        {"2a4 2a4", "C", "g8c5 2a4 2a4", "1:0", 0, kGraceNoteTool},
+        // What is covered goes, what is left keeps its time.
+        {"2a4 2b4", "#5 C", "4c5 4r 2b4", "1:1024"},
+        {"4a4 4b4 2d5", "#6 Shift+. C", "2.c5 4d5", "1:3072"},
+        {"1a4", "#5 Shift+. C", "4.c5 8r 2r", "1:1536"},
+        {"2a4~ 2~a4", "#6 C", "2a4 2c5", "2:0", 2048},
+        {"3:2/8(8a4 8a4 8a4) 4b4 2r", "#5 C", "4c5 4b4 2r", "1:1024"},
+        {"4a4 3:2/4(4a4 4a4 4a4) 4b4", "#6 C", "2c5 4r 4b4", "1:2048"},
+        // Over the barline, with its accidental.
+        {"2a4 4a4 | 4b4 4b4 2b4", "#6 Alt+= F", "2a4 4a4 4f#4~ | 4~f#4 4b4 2b4", "2:1024", 3072},
+        // Only pitches, from note to note.
+        {"4.a4 8r 2a4 | 1a4", "C D", "4.c5 8r 2d5 | 1a4", "2:0", 0, kRepitchTool},
+    };
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(std::string(c.before) + " / " + c.keys);
+        open(std::string("4/4 C |\ntreble: ") + c.before);
+        if (c.button != TTID_None) SetCurrentTool(c.button);
+        caret.SetCaretLocation(1, 1, ODU(c.position));
+        type(c.keys);
+        EXPECT_EQ(music(), std::string("treble: ") + c.after);
+        EXPECT_EQ(place(), c.place);
+        EXPECT_EQ(support::lost_records(), "");
+    }
+}
+
+TEST_F(Typing, ButtonsCombine) {
+    const struct {
+        std::vector<TMXTOOLID> chosen, on;
+    } kCases[] = {
+        {{kQuarterNoteTool, kDotTool, kQuarterNoteTool}, {kDotTool}},
+        {{kSharpTool, kFlatTool}, {kEighthNoteTool, kFlatTool}},
+        {{kSharpTool, kTieTool, kDotTool, kHalfRestTool}, {kDotTool, kHalfRestTool}},
+        {{kHalfRestTool, kTieTool}, {kTieTool}},
+        {{kSharpTool, kSharpTool}, {kSharpTool}},  // a double click
+        {{kDotTool, kEraserTool}, {kEraserTool}},
+        {{kDotTool, kEraserTool, kEighthNoteTool}, {kEighthNoteTool, kDotTool}},
+        {{kDotTool, kRepitchTool}, {kRepitchTool}},
+    };
+    open("4/4 C\ntreble:");
+    for (const auto& [chosen, on] : kCases) {
+        gSimpleToolState = {};
+        for (const TMXTOOLID button : chosen) gSimpleToolState.SetSimpleToolState(button);
+        std::vector<TMXTOOLID> shown;
+        for (int32_t button = kEraserTool; button <= k128thRestTool; ++button)
+            if (IsToolShownAsOn(TMXTOOLID(button))) shown.push_back(TMXTOOLID(button));
+        EXPECT_EQ(shown, on);
+    }
+}
+
+TEST_F(Typing, UndoTakesTheCaretBack) {
+    open("4/4 C\ntreble: 4a4 4a4 4a4");
+    caret.SetCaretLocation(1, 1, 3072);
+    type("#7 C");
+    EXPECT_EQ(music(), "treble: 4a4 4a4 4a4 4c5~ | 2.~c5");
+    type("Ctrl+Z");
+    EXPECT_EQ(CountMeasures(), 1);
+    EXPECT_EQ(place(), "1:3072");
+    EXPECT_FALSE(can(command("undo")));
+
+    // Walking is no step, and costs no redo.
+    type("Left Left Return");
+    EXPECT_TRUE(can(command("redo")));
+    const std::string moved = place();
+    EXPECT_NE(moved, "1:3072");
+    type("#4 G");
+    const std::string typed = place();
+    type("Ctrl+Z");
+    EXPECT_EQ(place(), moved);
+    EXPECT_TRUE(caret.shown());
+    program.choose(command("redo"));
+    EXPECT_EQ(place(), typed);
+}
+
+TEST_F(Typing, APickupStartsLate) {
+    open("4/4 C |\ntreble:", 1024);
+    EXPECT_EQ(place(), "1:3072");
+    type("G #5 C");
+    EXPECT_EQ(music(), "treble: 8g4 8c5~ | 8~c5");
+
+    int16_t measure = 2;
+    const int32_t first = EditedFrame(1, 1).entry(0)->entnum;
+    EXPECT_FALSE(IsEntryInFrameRange(1, measure, 0, 1, first));
+    EXPECT_TRUE(IsEntryInFrameRange(1, measure, 0, -1, first));
+    EXPECT_EQ(measure, 1);
+}
+
+TEST_F(Typing, ALayerStartsMidMeasureOnlyIfItMay) {
+    for (const bool may : {false, true}) {
+        open("4/4 C |\ntreble: 2a5 2a5");
+        gSimpleLaunchLayerMidMeas = may;
+        LayerSwitch(1);
+        caret.SetCaretLocation(1, 1, 2048);
+        type("#5 G");
+        EXPECT_EQ(place(), may ? "1:3072" : "1:1024");
+    }
+}
+
+TEST_F(Typing, LeavingFillsTheMeasureUnlessItWasSavedSo) {
+    for (const bool saved : {false, true}) {
+        open("4/4 C |\ntreble:");
+        type("#6 C");
+        if (saved) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+        SetCurrentTool(TTID_Selection);
+        EXPECT_EQ(music(), saved ? "treble: 2c5" : "treble: 2c5 2r");
+        SetCurrentTool(TTID_SimpleEntry);
+    }
+}
+
+TEST_F(Typing, AMeasureWithoutLengthHasTheDefaultMetre) {
+    open("4/4 C\ntreble:");
+    MSPEC measure(1);
+    measure.beats = 0;
+    measure.SaveMSPEC();
+    type("#6 C D E");
+    EXPECT_EQ(music(), "treble: 2c5 2d5 | 2e5");
+}
+
+TEST_F(Typing, ARefusedMoveAddsNoMeasure) {
+    open("4/4 C |\ntreble: 1a4\nbass: 1a3");
+    STAFFSPEC hidden(2);
+    hidden.staffOptions |= kStaffIsHidden;
+    hidden.SaveStaffSpec(2);
+    const std::string before = support::all_records();
+    EXPECT_FALSE(caret.CaretMoveTo(2, 2, 4096));
+    EXPECT_EQ(support::all_records(), before);
+    EXPECT_EQ(place(), "1:0");
+}
+
+TEST_F(Typing, ATupletOfNoNotesIsRefused) {
+    open("4/4 C |\ntreble:");
+    TUPLETDEF none = GetDefaultSimpleTuplet();
+    none.symbolicNum = 0;
+    SetDefaultSimpleTuplet(none);
+    type("C 9 Ctrl+9 D");
+    EXPECT_EQ(music(), "treble: 8c5 8d5");
+}
+
+TEST_F(Typing, AnyKeysCanBeUndone) {
+    const char* const kKeys[] = {"A",           "B",       "C",
+                                 "D",           "E",       "F",
+                                 "G",           "C",       "E",
+                                 "G",           "0",       "0",
+                                 "Return",      "Return",  "#2",
+                                 "#3",          "#4",      "#4",
+                                 "#5",          "#5",      "#6",
+                                 "#7",          "Alt+3",   "Alt+5",
+                                 "Alt+7",       ".",       "Shift+.",
+                                 "=",           "-",       "N",
+                                 "Alt+=",       "T",       "Ctrl+Shift+T",
+                                 "9",           "Ctrl+9",  "3",
+                                 "Shift+6",     "Shift+D", "R",
+                                 "Alt+R",       "Del",     "Alt+Del #4",
+                                 "\\",          "/",       "L",
+                                 "Left",        "Left",    "Left",
+                                 "Right",       "Right",   "Up",
+                                 "Shift+Down",  "Alt+Up",  "Ctrl+Left",
+                                 "Ctrl+Right",  "Ctrl+Up", "Ctrl+Down",
+                                 "Ctrl+Return", "Ctrl+A",  "Esc",
+                                 "Ctrl+Z",      "Ctrl+Z"};
+    const std::function<void(unsigned)> kOtherActs[] = {
+        [&](unsigned) { program.choose(command("redo")); },
+        [](unsigned n) { LayerSwitch(int16_t(n % 3)); },
+        [](unsigned n) { SetCurrentTool(n % 3 ? kGraceNoteTool : kRepitchTool); },
+        [](unsigned) { ClickTool(kQuarterNoteTool, 0, true); },
+        [](unsigned) { DocumentWindow::all().back()->Activate(); },
+        [](unsigned n) { GetCurrentMusicView()->SetTmxView(n % 2 ? kPageView : kScrollingView); },
+        [](unsigned n) { gSimpleLaunchLayerMidMeas = n % 2, sECheckExtraNotes = n % 3; }};
+    AlertRecorder alerts;
+    const int32_t levels = SetMaxUndoLevels(0);
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    for (unsigned seed = 1; !HasFailure() && (seed <= 2 || std::chrono::steady_clock::now() < end); ++seed) {
+        std::mt19937 random(seed);
+        open("4/4 D | 6/8 Bb | 2/4\ntreble: 4a4~ | 4.~a4 8b4 {8g4 8f4} 4c5 | 3:2/4(4c5 4r 4e5)\nbass:",
+             seed % 2 ? 1024 : 0);
+        program.choose(command("NWin"));
+        const std::string first = score->text();
+        std::string done = "seed " + std::to_string(seed) + ":";
+        for (int step = 0; step < 150 && !HasFailure(); ++step) {
+            if (GetOpenedToolID() != TTID_SimpleEntry) SetCurrentTool(TTID_SimpleEntry);
+            const char* keys = random() % 8 ? kKeys[random() % std::size(kKeys)] : nullptr;
+            done += std::string(" ") + (keys ? keys : "*");
+            keys ? type(keys) : kOtherActs[random() % std::size(kOtherActs)](unsigned(random()));
+            EXPECT_EQ(support::lost_records(), "") << done << '\n' << score->text();
+        }
+        while (can(command("undo"))) program.choose(command("undo"));
+        EXPECT_EQ(score->text(), first) << done;
+        EXPECT_TRUE(alerts.alerts.empty()) << done;
+    }
+    SetMaxUndoLevels(levels);
+}
