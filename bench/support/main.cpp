@@ -114,6 +114,6 @@ int main(int argc, char** argv) {
     for (auto fill : bench::fillers()) fill();
     benchmark::Initialize(&argc, argv);
     bench::Times times;
-    if (bench::rows().size() > times.ms.size()) benchmark::RunSpecifiedBenchmarks(&times);
+    if (bench::rows().size() > bench::reported().size()) benchmark::RunSpecifiedBenchmarks(&times);
     return bench::print(times) ? 1 : 0;
 }

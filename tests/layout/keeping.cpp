@@ -126,6 +126,24 @@ protected:
     KeptSystems kept;
 };
 
+TEST_F(Keeping, ANoteThatIsNoLongerSelectedLosesItsColour) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, page.cells[page.cells.count() - 1].cell.measure, 0);
+    frame.entry(0)->SetAllNotesSelected(true);
+    EPage plain;
+    KeptSystems none;
+    record(page, kept);
+    TENTRY::selEntNum = 0;
+    record(plain, none);
+    ASSERT_GT(differing_dots(page, plain), 0);
+
+    change_a_note(1, 1, 2);
+    record(page, kept);
+    none.forget();
+    record(plain, none);
+    EXPECT_EQ(differing_dots(page, plain), 0);
+}
+
 TEST_F(Keeping, AnEditLeavesTheObjectsOfDistantSystems) {
     const auto first_object = [&] { return page.cells[0].entries[0].objectID; };
     const int16_t last = page.cells[page.cells.count() - 1].cell.measure;

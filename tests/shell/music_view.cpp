@@ -316,6 +316,7 @@ TEST_F(View, MeasuresAreBroughtIntoSight) {
 TEST_F(View, AClickMakesOneOfThePagesInRowsCurrent) {
     program.choose(command("V50 "));
     program.choose(command("MlPg"));
+    program.press(platform::kEscapeKey);  // the caret shows on the current page alone
     const auto before = dots_of(view());
     const EHRECT first = view().page_cache().GetHardPageRect();
     click(view(), {double(first.right) + 40, double(first.top) + 10});

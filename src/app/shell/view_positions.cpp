@@ -42,6 +42,12 @@ void turn_to(MusicView& view, int16_t measure) {
     if (!view.SetCurrentPage(page ? page : view.GetCurrentPage() + 1)) view.Invalidate();
 }
 
+// Without drawing the page that is left, which an edit may have changed.
+void turn_ahead_to(MusicView& view, int16_t measure) {
+    EnsureLayout(curIUpage, view.GetCurrentPage());
+    if (const int16_t page = FindPage(measure); page > view.GetCurrentPage()) view.SetCurrentPage(page);
+}
+
 }  // namespace
 
 // ---- bringing music into sight
@@ -72,6 +78,7 @@ int16_t MoveToMeasure(int16_t staff, int16_t measure, MTM mode, const EHRECT* ma
                       bool force_redraw, IU_TRACK_TYPE track) {
     MusicView* view = MusicView::with_focus();
     if (!view) return -1;
+    if (mode == kThisMeasure && view->GetTmxView() == kPageView) turn_ahead_to(*view, measure);
     view->page_cache();
     if (mode == kStaffAbove || mode == kStaffBelow) {
         const int16_t cell =

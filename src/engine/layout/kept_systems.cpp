@@ -7,6 +7,7 @@
 #include "engine/graphics/display_list.h"
 #include "engine/layout/touched_systems.h"
 #include "engine/reports/page.h"
+#include "engine/score/entry.h"
 #include "engine/score/measure.h"
 
 namespace {
@@ -46,9 +47,13 @@ bool KeptSystems::hold_on(EPage& page) {
     // Without a change of records somebody knows of another reason to draw.
     const bool may_keep = drawn_.size() > 1 && changes && !(*changes).empty() && only_widths_differ(page);
     const std::vector<Drawn> before = std::exchange(drawn_, {});
+    const int32_t was_selected = std::exchange(selected_entry_, TENTRY::selEntNum);
     if (!may_keep) return false;
 
-    const std::vector<int16_t> untouched = UntouchedSystems(page, *changes);
+    std::vector<RecordChange> shown((*changes).begin(), (*changes).end());
+    for (const int32_t entry : {was_selected, selected_entry_})
+        if (entry) shown.push_back({.key1 = entry, .kind = LayoutChange::kEntry});
+    const std::vector<int16_t> untouched = UntouchedSystems(page, shown);
     if (untouched.empty()) return false;
     for (const Drawn& drawn : before) {
         if (std::ranges::count(untouched, drawn.system))

@@ -47,6 +47,7 @@ private:
     bool give_back(Held& held, SSYSINFO& system);
 
     ChangeReader changes_;
+    int32_t selected_entry_ = 0;  // its notes were drawn in another colour
     std::vector<Drawn> drawn_;  // the systems of the page, from the top
     uint32_t rest_ = 0;         // the object of all else
 
