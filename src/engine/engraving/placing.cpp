@@ -8,6 +8,7 @@
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
+#include "engine/records/far_limits.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/beat_chart.h"
 #include "engine/score/time_signature.h"
@@ -100,7 +101,11 @@ std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig
         ENTRYBOUNDRECTS drawn;
         Entry_Attached_Table items;
         MeasureEntry(staff, i, beamed[size_t(i)], {state, metre, key, 0}, drawn, items);
-        return IsEmpty(drawn.notes_and_all) ? EBOUNDRECT{0, 0, 0, 0} : drawn.notes_and_all;
+        EBOUNDRECT bounds = drawn.notes_and_all;
+        if (IsEmpty(bounds)) return EBOUNDRECT{0, 0, 0, 0};
+        bounds.left = within_limits(bounds.left);
+        bounds.right = within_limits(bounds.right);
+        return bounds;
     };
     const int16_t count = int16_t(entry - first);
     std::vector<OVPU> offsets;
@@ -111,7 +116,7 @@ std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig
         OFIX x = edge - OVPU(DefaultLayoutOptions.graceDistance) - std::max(bounds.right, OFIX());
         if (i == count - 1) x = std::min(x, OFIX(-GRACEbackup));
         offsets[size_t(i)] = OVPU((-x.value + 63) / 64);
-        edge = x + std::min(bounds.left, OFIX());
+        edge = within_limits(x + std::min(bounds.left, OFIX()));
     }
     return offsets;
 }

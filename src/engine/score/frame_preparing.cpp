@@ -1,4 +1,5 @@
 #include "engine/records/tags.h"
+#include "engine/records/far_limits.h"
 #include "engine/score/asks.h"
 #include "engine/score/cells.h"
 #include "engine/score/clefs.h"
@@ -79,12 +80,12 @@ void set_heights(TENTRY& entry, uint16_t list, int16_t system, int16_t staff, in
     }
     entry.staffTop = definition.GetStaffTopOFIX(base, 100);
     entry.staffBottom = definition.GetStaffBottomOFIX(base, 100);
-    entry.stemHorzOffsetUp = OFIX(definition.stemHorzOffsetUp);
-    entry.stemHorzOffsetDown = OFIX(definition.stemHorzOffsetDown);
-    entry.stemStartOffsetUp = OFIX(definition.stemStartOffsetUp);
-    entry.stemStartOffsetDown = OFIX(definition.stemStartOffsetDown);
-    entry.stemEndOffsetUp = OFIX(definition.stemEndOffsetUp);
-    entry.stemEndOffsetDown = OFIX(definition.stemEndOffsetDown);
+    entry.stemHorzOffsetUp = within_limits(OFIX(definition.stemHorzOffsetUp));
+    entry.stemHorzOffsetDown = within_limits(OFIX(definition.stemHorzOffsetDown));
+    entry.stemStartOffsetUp = within_limits(OFIX(definition.stemStartOffsetUp));
+    entry.stemStartOffsetDown = within_limits(OFIX(definition.stemStartOffsetDown));
+    entry.stemEndOffsetUp = within_limits(OFIX(definition.stemEndOffsetUp));
+    entry.stemEndOffsetDown = within_limits(OFIX(definition.stemEndOffsetDown));
 }
 
 // The note that a guitar bend leads to is heard, not played.
