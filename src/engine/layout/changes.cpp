@@ -19,8 +19,9 @@ struct ChangeLog {
         // Tools save a record again and again.
         if (!latest.empty() && latest.back() == change && read < end()) return;
         if (latest.size() == kMostRemembered) {
-            before = end();
-            latest.clear();
+            // Only the older half: who is up to date but for the edit at hand needn't do everything anew.
+            before += kMostRemembered / 2;
+            latest.erase(latest.begin(), latest.begin() + kMostRemembered / 2);
         }
         latest.push_back(change);
     }
