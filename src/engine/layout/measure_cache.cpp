@@ -75,8 +75,11 @@ void MeasureCache::mark(const RecordChange& change, uint16_t list, Marks& marks)
             // A system's own list has the system's number.
             (change.key1 == list ? marks.all : marks.lines) = true;
             return;
-        case 0:
         case kStaffTag:
+            // The one for tapping tempos stands on no page, and comes with the first measure that is added.
+            marks.all |= change.key1 != kTapTempoStaff;
+            return;
+        case 0:
         case kStaffStyleTag:
         case kStaffStyleAssignmentTag:
         case kClefListTag:
