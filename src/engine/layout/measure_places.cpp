@@ -36,7 +36,7 @@ MEASUREPASS pass_of(const SSYSINFO& system, int16_t measure) {
     const SSYSTRACKER& tracker = system.tracker;
     MEASUREPASS pass;
     pass.measure = measure;
-    pass.lastMeasure = std::max(measure, int16_t(long_rest_at(system, measure).endMeasure - 1));
+    pass.lastMeasure = int16_t(std::max<int>(measure, long_rest_at(system, measure).endMeasure - 1));
     pass.record.LoadMSPEC(measure);
     pass.stretch = std::max(tracker.stretch, 1);
     pass.atStart = measure == tracker.firstMeasure;

@@ -40,7 +40,7 @@ void hide(TENTRY& entry) {
 
 void set_clef_elements(TENTRY& entry, const STAFFSPEC& definition, OVPU base) {
     entry.SetClefMidLine(definition.CalcMidLine(entry.clef));
-    entry.SetStemReversalLine(definition.GetHarmonicMidLine(base));
+    entry.SetStemReversalLine(within_limits(definition.GetHarmonicMidLine(base)));
 }
 
 // Which words of the staff definition say what entries draw.
