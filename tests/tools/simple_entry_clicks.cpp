@@ -270,14 +270,9 @@ TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {
         act("\\");
     EXPECT_EQ(spellings.size(), 4u);
 
-    act("Alt+1.2:d5 Ctrl+Shift+- Alt+1.1:c5 \\ Alt+2.2:e4 H");
+    act("Alt+1.2:d5 Ctrl+Shift+- Alt+1.1:c5 \\");
     EXPECT_TRUE(drawn(1, 1).has(kReportHasAccidentals));
-    EXPECT_TRUE(drawn(2, 1).has(kReportWithoutNotes));
-    act("SSHd Left");
-    EXPECT_FALSE(drawn(2, 1).has(kReportWithoutNotes));
     program.picture("simple-entry-looks");
-    act("SSHd 2.2:e4");
-    EXPECT_EQ(focus(), "1/2.2:1") << "a hidden entry is found again";
 }
 
 TEST_F(SimpleEntryClicks, OnATransposingStaffPitchesAreTheWrittenOnes) {

@@ -22,7 +22,6 @@ enum SimpleCommand : uint32_t {
     kStepDown = 10048,
     kBreakOrJoinBeam = 10051,
     kAutomaticBeam = 10052,
-    kShowOrHide = 10053,
     kFlipStem = 10054,
     kAutomaticStem = 10055,
     kEnterNote = 10057,

@@ -3,6 +3,7 @@
 #include "app/shell/commands.h"
 #include "app/shell/preferences.h"
 #include "app/tools/simple_entry/caret.h"
+#include "engine/score/asks.h"
 #include "engine/score/durations.h"
 #include "engine/store/option_variables.h"
 
@@ -68,3 +69,6 @@ void SetDefaultSimpleTuplet(const TUPLETDEF& tuplet) {
     gSimpleTupRefNum = tuplet.refNum;
     gSimpleTupRefDur = tuplet.refDur;
 }
+
+// Nothing switches it on in this edition.
+bool GetShowHiddenEntries() { return false; }

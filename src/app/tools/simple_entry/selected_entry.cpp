@@ -227,8 +227,6 @@ Change ChangeOf(uint32_t command) {
             return Sounding(DeleteSelectedNotes);
         case kNoteOrRest:
             return Sounding(ExchangeNoteAndRest);
-        case kShowOrHide:
-            return [](Entry e) { return e->flags ^= kIgnoredEntry, true; };
 
         case kStepUp:
         case kCaretStepUp:
