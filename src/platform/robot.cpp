@@ -71,9 +71,9 @@ void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers)
 QWidget* key_target() {
     if (QWidget* popup = QApplication::activePopupWidget())
         return popup->focusWidget() ? popup->focusWidget() : popup;
-    if (QWidget* focused = QApplication::focusWidget()) return focused;
     if (QWidget* modal = QApplication::activeModalWidget())
         return modal->focusWidget() ? modal->focusWidget() : modal;
+    if (QWidget* focused = QApplication::focusWidget()) return focused;
     if (const Window* window = active_window()) {
         // The display may not have told yet that this window has the keys.
         QWidget* content = widget_of(window->content());

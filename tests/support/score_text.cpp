@@ -459,7 +459,7 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
     }
 }
 
-std::string Score::text() const {
+std::string Score::text() {
     std::string text = measures_text();
     for (int16_t slot = 1; const int16_t staff = GetInstFromIUSlot(kScoreStaves, slot); ++slot) {
         text += '\n' + std::string(kClefNames[STAFFSPEC(staff).first_clef()]) + ':' + layer_text(staff, 0);

@@ -49,7 +49,8 @@ class Score {
 public:
     // The document is emptied, and current as long as this lives. Throws what it can't read.
     explicit Score(std::string_view text, int16_t document = 1);
-    std::string text() const;
+    // Of the current document, however it was made.
+    static std::string text();
 
 private:
     StCurrentDocument document_;
