@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/records/region.h"
+#include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
 #include "engine/score/cells.h"
 #include "engine/score/entry_chain.h"
@@ -65,6 +67,21 @@ TEST(Cells, TheCellOfAClefChangeStaysWhenItsMusicGoes) {
     EXPECT_EQ(score.text(), "4/4 C | |\ntreble: | bass");
     EXPECT_FALSE(GFHOLD::ExistGFHOLD(1, 3));
     EXPECT_EQ(GetNextEntryNumber(0), 0);
+}
+
+TEST(Cells, AClefThatIsShownOnceMoreStaysWhenItsMusicGoes) {
+    const Score score("4/4 C |\ntreble: 1c5 | 1c5");
+    GFHOLD cell(1, 2);
+    cell.SetClefMode(kClefAlways);
+    cell.SaveGFHOLD(1, 2);
+    del_GHFR(1, 2, 0);
+    EXPECT_EQ(GFHOLD(1, 2).GetClefMode(), kClefAlways);
+}
+
+TEST(Cells, LayersAreFoundInARegionThatIsOpenAtItsEnd) {
+    const Score score("4/4 C |\ntreble: 1c5\n  layer 3: | 1c4\nbass:\n  layer 2: 1c3");
+    EXPECT_EQ(GetLayerUsageInRegion({{kScoreStaves, 1, 1, 0}, {kScoreStaves, 1, kToTheEnd, kMeasureEnd}}),
+              0b101);
 }
 
 TEST(Cells, EntriesOfALayerFormOneChainThroughAllMeasures) {

@@ -80,10 +80,12 @@ TEST(EverythingAttached, GoesWithWhatItHangsOnAndReturnsWithIt) {
     const support::Score score(
         "4/4 D \"Allegro\" |: 3/4 1.2. : | 3.\n"
         "treble: \"p\" 4d5.>[D]\"dolce\" 3:2/8(8e5+g5 8f#5- 8g5) 2a5~U | 2.~a5[F#m7/C#] | 4d5 bass 2e3\n"
+        "  shapes: slur 1.1-1.3, glissando 1.2-1.4, slur 1.5-3.1, 8va 2.1-3.2\n"
         "  layer 2: 1a4. | 2.a4 | 4d4 2e4\n"
         "  verse 1: Hal- le- lu- jah _ a- men\n"
         "  chorus 1: la la la la\n"
         "bass: \"f\" 1d3[G]\"solo\" | 8e3 8f#3 alto 2g3 | 2.d3\n"
+        "  shapes: crescendo 1.1-2.3\n"
         "  verse 1: No el");
     for (const uint16_t part : {0, 1}) KCPartDefinition().SavePartDefinition(part);
     hang_the_rest();

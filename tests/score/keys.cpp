@@ -72,6 +72,7 @@ TEST(Keys, SignsStandWhereEachClefHasThem) {
     EXPECT_THAT(places(4, kTenorClef), ElementsAre(-6, -2, -5, -1));
     EXPECT_THAT(places(-3, kTrebleClef), ElementsAre(-4, -1, -5));
     EXPECT_THAT(places(-3, kBassClef), ElementsAre(-6, -3, -7));
+    EXPECT_THAT(places(-7, kMezzoSopranoClef), ElementsAre(-7, -4, -8, -5, -9, -6, -3));
 }
 
 TEST(Keys, ATransposingStaffShowsAKeyThatItsNotesFit) {
@@ -114,6 +115,14 @@ TEST(Keys, ADocumentCanDefineItsOwn) {
     };
     EXPECT_THAT(scale(linear_key(dorian, 0)), ElementsAre(62, 64, 65, 67, 69, 71, 72, 74));
     EXPECT_THAT(scale(linear_key(dorian, -1)), ElementsAre(67, 69, 70, 72, 74, 76, 77, 79));
+    EXPECT_EQ(WrapKey(linear_key(dorian, 8)), linear_key(dorian, -4));
+    const int16_t nineteen[6] = {19, 7};
+    SaveOther(kKeyFormatTag, 3, 0, &nineteen);
+    std::vector<uint32_t> fine(19);
+    for (const int step : {0, 3, 6, 8, 11, 14, 17}) fine[step] = kMapScaleTone;
+    SaveArrayToOthers(kKeyMapTag, 3, 0, fine.data(), fine.size() * 4);
+    EXPECT_EQ(WrapKey(linear_key(3, 13)), linear_key(3, -6)) << "its circle of fifths is longer";
+    EXPECT_EQ(WrapKey(linear_key(3, 8)), linear_key(3, 8)) << "and has no simpler name for this";
 
     // Whole tones, with a signature of one sharp and one flat.
     const uint16_t whole_tones = EKeySig::GetNewNonLinearKey();

@@ -10,6 +10,7 @@
 #include "engine/score/staff.h"
 #include "engine/score/time_range.h"
 #include "engine/score/time_signature.h"
+#include "support/records.h"
 #include "support/score_text.h"
 
 namespace {
@@ -132,6 +133,44 @@ TEST(Metres, MusicOfAPickupStandsAtTheEndOfItsMeasure) {
     SetPickup(0);
     EXPECT_EQ(start(1), 0);
     EXPECT_EQ(score.text(), "4/4 C |\ntreble: 4g4 | 1c5\nbass: 1c3 | 1c3");
+}
+
+TEST(Metres, WhatAPickupCantHoldGoesFromItsStartAndTakesItsTiesAlong) {
+    const Score score("4/4 C |\ntreble: 4c5~ 4~c5 4g4~ | 1c5+g4");
+    SetPickup(2048);
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, 1, 0);
+    frame.SaveTGRAF(1, 1, 0, nullptr, kCheckTies, true, false, false);
+    SetPickup(0);
+    EXPECT_EQ(score.text(), "4/4 C |\ntreble: 4c5 4g4~ | 1~g4+c5");
+}
+
+TEST(Metres, TappedBeatsFillTheirMeasureWithPlainNotes) {
+    const std::tuple<int, std::vector<int>, std::vector<int>> kCases[] = {
+        {0, {1024}, {1024, 2048}}, {0, {2048, 2048, 1024}, {2048, 1024}}, {0, {512}, {512, 2048, 512}},
+        {1024, {2048}, {1024}},    {3584, {1024}, {1024, 2048}},  // no pickup in 3/4
+    };
+    for (const auto& [pickup, tapped, expected] : kCases) {
+        const Score score("3/4 C\ntreble:");
+        STAFFSPEC::CreateTapTempoStaff();
+        SetPickupValue(pickup);
+        TGRAF frame;
+        for (const int duration : tapped) {
+            TENTRY rest;
+            rest.flags = kValidEntry | kFloatingRest;
+            rest.duration = ODU(duration);
+            frame.AddTGFEntry(rest);
+        }
+        frame.SaveTGRAF(kTapTempoStaff, 1, 0, nullptr, kLeaveTies, false, false, true);
+        frame.fetch_GHFRAME(kTapTempoStaff, 1, 0);
+        std::vector<int> notes;
+        for (const TENTRY& entry : frame.entries)
+            if (entry.is_note()) notes.push_back(entry.duration.value);
+        EXPECT_EQ(notes, expected);
+        EXPECT_EQ(frame.CalcTotalElapsedDuration(), 3072);
+        EXPECT_EQ(support::lost_records(), "");
+        SetPickupValue(0);
+    }
 }
 
 TEST(Metres, DamagedOnesAreFoundAndMended) {

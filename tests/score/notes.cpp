@@ -157,6 +157,44 @@ TEST(Notes, ChangedNotesLeaveNothingBehindAndUndoBringsAllBack) {
     }
 }
 
+TEST(Notes, TheOtherEndOfAShapeThatWentAnnouncesNone) {
+    const Score score("4/4 C\ntreble: 4c5 4d5 4e5 4f5\n  shapes: slur 1.1-1.2, glissando 1.3-1.4");
+    edit(1, 1, [](TGRAF& frame) {
+        frame.entry(2)->NoteToRest();
+        frame.DeleteTGFEntry(0, true, true, true);
+    });
+    EXPECT_EQ(support::lost_records(), "");
+}
+
+TEST(Notes, AFrameMadeAnewTakesOverWhatHungOnTheOldOne) {
+    const Score score("4/4 C\ntreble: 4c5+e5> 8d5. 8e5- 2f5U");
+    TGRAF old, frame;
+    old.fetch_GHFRAME(1, 1, 0);
+    const int32_t chord = old.entry(0)->entnum;
+    NOTEALTER small;
+    small.size = 60;
+    small.SaveNoteAlter(chord, 1, false);
+    old.entry(0)->flags |= kHasNoteAlterations;
+
+    // The eighths become a quarter, and the notes of the chord exchange their ids.
+    for (const int16_t i : {0, 1, 3}) {
+        TENTRY& entry = *frame.entry(frame.AddTGFEntry(*old.entry(i)));
+        entry.entnum = 0;
+        entry.flags = kValidEntry | kNoteEntry;
+    }
+    frame.entry(1)->duration = kQuarterNote;
+    frame.entry(0)->AllocOldNoteIDs();
+    for (const int16_t n : {0, 1}) {
+        frame.entry(0)->SetOldNoteInfo(n, int16_t(n + 1), chord);
+        frame.entry(0)->notes[n].set_id(2 - n);
+    }
+    frame.remasktgf(old, nullptr);
+    frame.SaveTGRAF(1, 1, 0, nullptr, kCheckTies, false, false, false);
+    EXPECT_EQ(music(score), "4c5+e5> 4d5. 2f5U");
+    EXPECT_EQ(NOTEALTER(chord, 2).size, 60);
+    EXPECT_EQ(support::lost_records(), "");
+}
+
 TEST(Notes, NotesBecomeRestsAndGraceNotesAndBack) {
     const Score score("4/4 D\ntreble: 8g#5+a5 {8e4} 8r 4r\nbass: 4r");
     SlashFlaggedGraceNotes = false;

@@ -8,6 +8,7 @@
 #include "engine/score/measure.h"
 #include "engine/score/measure_rests.h"
 #include "engine/score/separates.h"
+#include "engine/score/staff_styles.h"
 #include "engine/score/text_repeats.h"
 #include "engine/store/entries.h"
 #include "engine/store/option_variables.h"
@@ -171,6 +172,28 @@ TEST(RecordsOfMeasures, TextRepeatsKeepTheirPlacesWhenOneBeforeThemGoes) {
     EXPECT_EQ(TextRepeatAssign(1, 1).defNum, 3);
 }
 
+TEST(RecordsOfMeasures, AJumpLeadsToTheSameTextWhenNumbersChange) {
+    const support::Score score("4/4 C |");
+    for (const char* text : {"Fine", "Coda", "To Coda"}) {
+        const int16_t number = TextRepeatDef::GetNewCmper();
+        TextRepeatDef().SaveTextRepeatDef(number);
+        TextRepeatDef::SaveText(number, text);
+    }
+    TextRepeatAssign jump;
+    jump.defNum = 3;
+    jump.target = 2;
+    jump.SetRepeatAction(kRepeatToText);
+    jump.SaveTextRepeatAssign(1, -1);
+    const auto texts = [] {
+        const TextRepeatAssign stored(1, 0);
+        return TextRepeatDef::LoadText(stored.defNum) + ": " + TextRepeatDef::LoadText(stored.target);
+    };
+    TextRepeatDef::Swap(2, 3);
+    EXPECT_EQ(texts(), "To Coda: Coda");
+    TextRepeatDef::DeleteLibraryElementAndClose(1);
+    EXPECT_EQ(texts(), "To Coda: Coda");
+}
+
 TEST(RecordsOfMeasures, TextRepeatsAreEquivalentWhenAllTheirRecordsAre) {
     const support::Score score("4/4 C |\ntreble: 1c5");
     TextRepeatDef sign;
@@ -262,6 +285,19 @@ TEST(RecordsOfMeasures, RunsOfEmptyMeasuresBecomeRests) {
     sixth.SaveMSPEC();
     EXPECT_TRUE(RefreshMultiMeasureRests(kScoreStaves, 6, 6, false));
     EXPECT_EQ(rests(), "1-3 5-6 7-8 ");
+}
+
+TEST(RecordsOfMeasures, ABlankStyleEmptiesAMeasureOnlyWhenItHidesAllItsNotes) {
+    for (const auto& [end, expected] : {std::pair(ODU(2047), ""), std::pair(kMeasureEnd, "1-3 ")}) {
+        const support::Score score("4/4 C ||\ntreble: | 2c5 2d5 |");
+        STAFFSTYLE blank;
+        blank.SetAlternateNotationStuff(true, {.style = kBlankNotation});
+        blank.SaveStaffStyle(1);
+        bool warn = false;
+        STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 1, {2, 0, 2, end}, warn, false);
+        CreateMultiMeasureRests(kScoreStaves, 1, 3);
+        EXPECT_EQ(rests(), expected);
+    }
 }
 
 }  // namespace

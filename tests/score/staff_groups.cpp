@@ -42,4 +42,12 @@ TEST(StaffGroups, NestedOnesShareTheBarlines) {
     EXPECT_EQ(barlines(), ".:. 3 3:3") << "its staves aren't there";
 }
 
+TEST(StaffGroups, ShrinkInwardsWhicheverEndIsStoredFirst) {
+    const support::Score score("4/4 C\ntreble:\ntreble:\ntreble:\ntreble:\nbass:");
+    group(2, 4, kBarlinesThroughGaps);
+    group(4, 2, kBarlinesThroughGaps);
+    STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(2);
+    EXPECT_EQ(barlines(), "| |:| |");
+}
+
 }  // namespace

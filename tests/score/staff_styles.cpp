@@ -125,6 +125,15 @@ TEST(StaffStyles, WhatSetsTheSameGivesWay) {
     EXPECT_FALSE(FLOATS::Exist(2, 5));
 }
 
+TEST(StaffStyles, AWalkFindsAStyleThatStartsWhereAnotherEnds) {
+    const support::Score score(kTwoStaves);
+    add(slashes(), 1, {1, 0, 2, 1024});
+    add(in_b_flat(), 1, {2, 1024, 3, kMeasureEnd});
+    STAFFSPEC staff(1, 1, 0);
+    staff.ReloadStaffSpec(2, 1024);
+    EXPECT_FALSE(staff.transposition.is_none());
+}
+
 TEST(StaffStyles, MoveWithTheMusic) {
     const support::Score score(kTwoStaves);
     STAFFSTYLE_ASSIGN_LIST list;

@@ -239,6 +239,12 @@ TEST(Percussion, LinesStandForInstrumentsInAllKeys) {
         entry.clef = kBassClef;
         EXPECT_EQ(entry.adjhval(0, 0, 1, 1, 0, 0, staff, key, nullptr), -36)
             << "the third space, whatever the clef";
+
+        entry.flags |= kLaunchesVoice2;
+        entry.NoteToRest();
+        EXPECT_EQ(entry.adjhval(0, 0, 1, 1, 0, 0, staff, key, nullptr), -36) << "a rest in its place";
+        entry.RestToNote(1, 1, 0, key);
+        EXPECT_EQ(entry.adjhval(0, 0, 1, 1, 0, 0, staff, key, nullptr), -48) << "a note on the middle line";
     }
     EXPECT_FALSE(GetPercussionOn());
 }

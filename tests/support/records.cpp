@@ -158,6 +158,9 @@ void check_smart_shapes(std::ostream& out) {
                 wrong(number, "a measure doesn't know of it");
         if (!shape.VerifySmartShapeEntry(true) || !shape.VerifySmartShapeEntry(false))
             wrong(number, "no such entry in that measure");
+        if (!STAFFSPEC_BASE::Exists(shape.start.point.staff) ||
+            !STAFFSPEC_BASE::Exists(shape.end.point.staff))
+            wrong(number, "no such staff");
     }
     for (eOtherKey key; key.SweepOthers(kSmartShapeMeasureMarkTag);) {
         SMARTSHAPEMEASMARK mark;

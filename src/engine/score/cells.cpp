@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/records/region.h"
 #include "engine/records/tags.h"
 #include "engine/score/frame_records.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/regions.h"
 #include "engine/store/arrays.h"
 #include "engine/store/details.h"
 #include "engine/store/option_variables.h"
@@ -71,7 +70,8 @@ void del_FRAME(int16_t staff, int16_t measure, uint16_t frame) {
     if (cell.LoadGFHOLD(staff, measure)) {
         std::ranges::replace(cell.frames, frame, uint16_t(0));
         if (!cell.CountLayers()) set_bits(cell.flags, kMirrorCell, false);
-        const bool changes_clef = cell.flags & kCellHasClefList ||
+        const bool changes_clef = cell.flags & (kCellHasClefList | kCellClefHidden) ||
+                                  cell.GetClefMode() != kClefWhenChanged ||
                                   cell.clef != GetCurrentClef(staff, int16_t(measure - 1), ODU::max());
         if (cell.CountLayers() || changes_clef)
             cell.SaveGFHOLD(staff, measure);
@@ -99,14 +99,11 @@ uint16_t GetLayerUsage(int16_t staff, int16_t measure, uint16_t layers) {
 uint16_t GetLayerUsageInRegion(const TMXREGION& region) {
     constexpr uint16_t kHasMirror = 0x8000;
     uint16_t used = 0;
-    for (int16_t slot = region.start.slot; slot <= region.end.slot; ++slot) {
-        const int16_t staff = GetInstFromIUSlot(region.start.list, slot, kStaffTrack);
-        for (int16_t measure = region.start.measure; staff && measure <= region.end.measure; ++measure) {
-            GFHOLD cell;
-            if (!cell.LoadGFHOLD(staff, measure)) continue;
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    for (const int16_t staff : RegionStaves(region))
+        for (const int16_t measure : measures) {
             used |= GetLayerUsage(staff, measure);
-            if (cell.flags & kMirrorCell) used |= kHasMirror;
+            if (GFHOLD(staff, measure).flags & kMirrorCell) used |= kHasMirror;
         }
-    }
     return used;
 }

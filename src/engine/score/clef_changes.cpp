@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr ODU kLatestClef = INT16_MAX;  // in a measure: its record holds no later position
+
 CLEFENUM plain_clef(int16_t clef, ODU position = 0) {
     return {.clef = clef, .position = int16_t(position), .percent = uEMCPERCENT};
 }
@@ -21,7 +23,8 @@ CLEFENUM plain_clef(int16_t clef, ODU position = 0) {
 // What is selected of a measure; open at its end when no music can follow.
 MeasureSpan span_on_staff(const TMXREGION& region, int16_t staff, int16_t measure) {
     MeasureSpan span = RegionSpan(region, measure);
-    if (span.to >= TIMESIG(staff, measure).CalcTotalDuration() - 1) span.to = kMeasureEnd;
+    if (span.to >= std::min(TIMESIG(staff, measure).CalcTotalDuration() - 1, kLatestClef))
+        span.to = kMeasureEnd;
     return span;
 }
 
@@ -103,10 +106,10 @@ int16_t set_to_end(int16_t staff, int16_t measure, ODU from, const CLEFENUM& cle
 
 int16_t CreateClefChange(const TMXREGION& region, CLEFRANGE range, const CLEFENUM& wanted) {
     const int16_t first = region.start.measure;
-    if (!MSPEC::Exist(first)) return first;
+    const ODU from = RegionSpan(region, first).from;
+    if (!MSPEC::Exist(first) || from > kLatestClef) return first;
     CLEFENUM clef = wanted;
     set_bits(clef.flags, kClefChangeHasHeight, clef.vertOffset != 0);
-    const ODU from = RegionSpan(region, first).from;
     int16_t farthest = first;
     for (const int16_t staff : RegionStaves(region))
         if (range == kClefInRegion)

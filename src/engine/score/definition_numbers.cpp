@@ -28,6 +28,7 @@ void renumber_text_repeats(NewNumber new_number) {
     for (int16_t measure = 0, index = 0; TextRepeatAssign::Sweep(measure, index);) {
         TextRepeatAssign assignment(measure, index);
         assignment.defNum = new_number(assignment.defNum);
+        if (assignment.GetRepeatAction() == kRepeatToText) assignment.target = new_number(assignment.target);
         assignment.SaveTextRepeatAssign(measure, index);
     }
 }

@@ -85,6 +85,7 @@ void TENTRY::SetNumNotes(int16_t n) {
     for (int i = std::min(numNotes, n); i < kMostNotes; ++i) {
         notes[i] = i < n ? ENOTE{0, kNoteInUse} : ENOTE();
         storedNotes[i] = ENOTE();
+        SetSpellEnharmonically(int16_t(i), false);
     }
     numNotes = n;
 }

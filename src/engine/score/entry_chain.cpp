@@ -38,7 +38,7 @@ void ClipEntry(int32_t number) {
     }
 }
 
-static void delete_entry(int32_t number) {
+void DeleteStoredEntry(int32_t number) {
     ClipEntry(number);
     HENTRY::DeleteEntry(number);
     DeleteAllEntryDetails(number);
@@ -49,7 +49,7 @@ void DeleteFrameEntries(uint16_t frame) {
     for (int16_t inci = 0; record.LoadFrameSpec(frame, inci); ++inci) {
         if (record.is_start_offset()) continue;
         for (EntryWalk walk(record.firstEntry, record.lastEntry); walk.next();)
-            delete_entry(walk.entry.entnum);
+            DeleteStoredEntry(walk.entry.entnum);
     }
 }
 

@@ -26,6 +26,8 @@ private:
 void ClipEntry(int32_t entry);
 void ClipEntryChain(int32_t first, int32_t last);
 
+// Out of its chain and out of the store, with all its details.
+void DeleteStoredEntry(int32_t entry);
 // Deletes a frame's entries with their details; the second deletes a layer's frame too.
 void DeleteFrameEntries(uint16_t frame);
 bool del_GHFR(int16_t staff, int16_t measure, int16_t layer);

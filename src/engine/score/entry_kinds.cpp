@@ -47,6 +47,8 @@ void TENTRY::NoteToRest() {
     ClearEmptyDetailFlags(entnum, flags, flags2, removed, removed2);
     if (launches_voice2()) {
         SetNumNotes(1);
+        // A rest stands for no instrument: it keeps the note's line.
+        if (GetPercussionOn()) PackTCD(notes[0], fetch_tcd(notes[0], FETCH_TCD_PARAMS()), 0);
         notes[0].noteFlags = kNoteInUse;
         notes[0].set_id(kRestNoteID);
     } else {
@@ -68,7 +70,10 @@ void TENTRY::RestToNote(int16_t staff, int16_t measure, ODU position, const EKey
                       middle, key);
         return;
     }
-    const int16_t shown_clef = GetTransposedClef(staff, measure, position, nullptr, &definition);
+    // The lines of a percussion staff count as in treble.
+    const int16_t shown_clef = definition.is_percussion()
+                                   ? int16_t(kTrebleClef)
+                                   : GetTransposedClef(staff, measure, position, nullptr, &definition);
     const StPercussion mode(definition);
     fr_harmonic(int16_t(definition.CalcMidLine(shown_clef) - key.tonic_offset()), 0, key);
 }

@@ -1,17 +1,10 @@
 #include "engine/score/entry_chain.h"
-#include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
 #include "engine/score/note_details.h"
 
 // A frame made anew from the same music takes over what hung on the old one.
 
 namespace {
-
-void delete_stored(int32_t entry) {
-    ClipEntry(entry);
-    HENTRY::DeleteEntry(entry);
-    DeleteAllEntryDetails(entry);
-}
 
 // Grace notes come before the note at their time.
 bool comes_before(const TENTRY& a, const TENTRY& b) {
@@ -50,7 +43,7 @@ void LTGRAF::remasktgf(const LTGRAF& other, NoteIDMap* map) {
     int16_t i = 0, old = 0;
     while (entry(i) && entry(i)->is_valid() && other.entry(old) && other.entry(old)->is_valid()) {
         if (comes_before(*other.entry(old), *entry(i)))
-            delete_stored(other.entry(old++)->entnum);
+            DeleteStoredEntry(other.entry(old++)->entnum);
         else if (comes_before(*entry(i), *other.entry(old)))
             ++i;
         else

@@ -5,6 +5,7 @@
 #include "engine/score/cells.h"
 #include "engine/score/created_entries.h"
 #include "engine/score/entry_chain.h"
+#include "engine/score/entry_details.h"
 #include "engine/score/frame.h"
 #include "engine/score/frame_records.h"
 #include "engine/score/key.h"
@@ -22,6 +23,9 @@ bool LTGRAF::tgf_ENTRY(int32_t previous, int32_t next) {
         TENTRY& stored = *entry(i);
         const int16_t follower = NextEntry(i);
         const bool selected = stored.IsSelectedEntry();
+        // A shape may have gone with its other end since the frame was loaded.
+        if (stored.entnum && stored.flags2 & kHasSmartShapes)
+            ClearEmptyDetailFlags(stored.entnum, stored.flags, stored.flags2, 0, kHasSmartShapes);
         previous = stored.SaveTENTRY(stored.entnum, previous, follower < 0 ? next : entry(follower)->entnum);
         if (!previous) return false;
         stored.entnum = previous;
@@ -51,16 +55,15 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
     if (measure > 1) GetFramesEntryBounds(staff, int16_t(measure - 1), layer, ignored, previous);
     GetFramesEntryBounds(staff, int16_t(measure + 1), layer, next, ignored);
     const ODU duration = TIMESIG(staff, measure).CalcTotalDuration();
+    const ODU pickup = duration - GetMeasureStart(measure);
+    if (trim_to_pickup && pickup < duration)
+        for (relDur(0, true); CountEntries() > 0 && CalcTotalElapsedDuration() > pickup; relDur(0, true))
+            DeleteTGFEntry(0, true, true, true);
     if (ties != kLeaveTies) {
         set_positions(measure, 0, true);
         if (CheckEntryTies(previous, next, staff, measure, duration, ties))
             harm_const(staff, measure, false, nullptr, true);
     }
-
-    const ODU pickup = duration - GetMeasureStart(measure);
-    if (trim_to_pickup && pickup < duration)
-        for (relDur(0, true); CountEntries() > 0 && CalcTotalElapsedDuration() > pickup; relDur(0, true))
-            DeleteTGFEntry(0, true, true, true);
 
     uint16_t& frame = cell.frames[layer];
     if (CountEntries() > 0) {

@@ -26,7 +26,7 @@ constexpr int kSemitones = 12;
 constexpr int modulo(int value, int size) { return (value % size + size) % size; }
 constexpr int floor_divide(int value, int size) { return (value - modulo(value, size)) / size; }
 
-constexpr int kMiddleLine = -4;
+constexpr int kMiddleLine = -4, kLowestSign = -9;
 // Where flats, and sharps, stand in treble.
 constexpr int8_t kAccidentalRows[2][kTones] = {{-4, -1, -5, -2, -6, -3, -7}, {0, -3, 1, -2, -5, -1, -4}};
 
@@ -157,7 +157,7 @@ int16_t EKeySig::GetKeyAccidentalPosition(int i, int16_t clef) const {
         if (shift > 3) shift -= kTones;
         position = kAccidentalRows[amount > 0][i % kTones] + shift;
         if (shift > 0 && position > 0) position -= kTones;
-        if (shift > 0 && position < -9) position += kTones;
+        if (position < kLowestSign) position += kTones;
     } else {
         // As near to the middle line as it can be, the higher place of two.
         position = kMiddleLine - scaleTones / 2 +
@@ -233,10 +233,11 @@ int16_t GetToneCenter(uint16_t key) { return EKeySig(key).toneCentre; }
 
 uint16_t WrapKey(uint16_t key) {
     if (!is_linear_key(key)) return key;
-    int accidentals = key_accidentals(key);
-    while (accidentals > kTones) accidentals -= kSemitones;
-    while (accidentals < -kTones) accidentals += kSemitones;
-    return linear_key(key_mode(key), accidentals);
+    const KeyTables& mode = GetKeyTables(linear_key(key_mode(key), 0), true);
+    const int count = key_accidentals(key), sign = count < 0 ? -1 : 1;
+    int accidentals = std::abs(count);
+    while (accidentals > mode.scaleTones && 2 * accidentals > mode.divisions) accidentals -= mode.divisions;
+    return linear_key(key_mode(key), sign * accidentals);
 }
 
 uint16_t EKeySig::GetNewLinearKey() {

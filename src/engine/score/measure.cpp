@@ -54,7 +54,7 @@ int16_t MSPEC::CreateMSPEC() {
 
 bool MSPEC::InsertMSPEC(int16_t before) const {
     MeasureList* measures = changed();
-    if (!measures || before < 1 || before > kMostMeasures) return false;
+    if (!measures || before < 1 || before > kMostMeasures || measures->count() >= kMostMeasures) return false;
     const LoggedChange change(MakeCurrentStore()->history);
     if (before <= measures->count()) MoveRegionsForInsert(before);
     do {

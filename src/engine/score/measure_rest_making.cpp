@@ -90,6 +90,7 @@ private:
             TGRAF frame;
             frame.fetch_GHFRAME(staff, measure, layer, true, nullptr, true);
             if (frame.CountEntries() == 1) return false;  // also a whole rest that somebody entered
+            frame.set_positions(measure, 0, true);
             frame.HideIgnoredEntries(0, ODU::max());
             for (const STAFFSPECRANGE& part : parts) leave_blank(frame, layer, part, measure);
             for (int16_t i = 0; i < frame.CountEntries(); ++i)

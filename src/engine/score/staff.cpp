@@ -37,12 +37,12 @@ bool STAFFSPEC::ApplyStyles(int16_t staff, MEASPOINT point) {
         const MEASRANGE styled = record.assignment.range;
         if (point < styled.start) {
             MEASPOINT before = styled.start;
-            if (before < validRange.end && before.Decrement()) validRange.end = before;
+            if (before <= validRange.end && before.Decrement()) validRange.end = before;
             break;
         }
         if (styled.end < point) {
             MEASPOINT after = styled.end;
-            if (validRange.start < after && after.Increment()) validRange.start = after;
+            if (validRange.start <= after && after.Increment()) validRange.start = after;
             continue;
         }
         validRange.start = std::max(validRange.start, styled.start);

@@ -14,6 +14,7 @@
 #include "engine/score/own_key_and_metre.h"
 #include "engine/score/parts.h"
 #include "engine/score/percussion.h"
+#include "engine/score/smart_shape.h"
 #include "engine/score/staff.h"
 #include "engine/score/staff_groups.h"
 #include "engine/score/staff_lists.h"
@@ -56,6 +57,14 @@ void delete_measure_items(int16_t staff) {
     for (const int16_t tag : {kHocketTag, kOssiaAssignmentTag, kMeasureGraphicTag, kMidiDataTag,
                               kMeasureNumberPositionTag, kMeasureTextTag})
         SweepDeleteDetails(tag, uint16_t(staff));
+}
+
+// Those that hang on its entries went with them.
+void delete_shapes(int16_t staff) {
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);)
+        if (const SMARTSHAPE shape(number);
+            shape.start.point.staff == staff || shape.end.point.staff == staff)
+            SMARTSHAPE::DeleteSmartShape(number);
 }
 
 // Expressions that stand on this staff alone, and where items of measures stand on it.
@@ -129,6 +138,7 @@ bool STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(int16_t staff) {
     if (staff <= 0) return true;
     delete_music(staff);
     delete_measure_items(staff);
+    delete_shapes(staff);
     delete_from_measures(staff);
     return_notes(staff);
     leave_lists(staff);

@@ -75,7 +75,10 @@ void DeleteStaffFromGroups(uint16_t list, int16_t slot, int16_t staff) {
                        : group.lastStaff == staff ? &group.lastStaff
                                                   : nullptr;
         if (!end) continue;
-        const int16_t inward = end == &group.firstStaff ? int16_t(slot + 1) : int16_t(slot - 1);
+        // The last staff may be stored above the first.
+        int16_t top, bottom;
+        const bool is_top = group.GetSlots(list, top, bottom) ? slot == top : end == &group.firstStaff;
+        const int16_t inward = int16_t(is_top ? slot + 1 : slot - 1);
         if (const int16_t neighbour = GetInstFromIUSlot(list, inward)) *end = neighbour;
         group.SaveNewGroup(list, number);
     }

@@ -71,17 +71,19 @@ bool cut(STAFFSTYLE_ASSIGN_LIST& list, const MEASRANGE& range, GivesWay gives_wa
     return found;
 }
 
-// Adds an assignment; what conflicts with it gives way. False, and nothing changes, when the settings say
-// that it stays. They count as long as `warn` is set.
-bool lay(STAFFSTYLE_ASSIGN_LIST& list, const STAFFSTYLE_ASSIGN& added, bool& warn) {
+// Adds an assignment; what conflicts with it gives way. False, and nothing changes, when that is to stay.
+// `warn` is cleared by a conflict.
+bool lay(STAFFSTYLE_ASSIGN_LIST& list, const STAFFSTYLE_ASSIGN& added, STYLE_CONFLICT_ACTION action,
+         bool& warn) {
     const STAFFSTYLE style(added.style);
     const auto conflicts = [&](const STAFFSTYLE_ASSIGN& other) {
         return other.style != added.style && style.Conflicts(STAFFSTYLE(other.style));
     };
     STAFFSTYLE_ASSIGN_LIST changed = list;
-    if (cut(changed, added.range, conflicts) && std::exchange(warn, false) &&
-        GetStyleConflictAction() == kKeepOldStyle)
-        return false;
+    if (cut(changed, added.range, conflicts)) {
+        warn = false;
+        if (action == kKeepOldStyle) return false;
+    }
     changed.AddItem({added});
     list = changed;
     return true;
@@ -94,7 +96,7 @@ bool STAFFSTYLE_ASSIGN_LIST::MergeStaffStyleAssignmentList(int16_t staff, bool& 
     bool warn = true;
     changed = false;
     for (const STAFFSTYLE_ASSIGN_REC& record : *this)
-        if (!lay(stored, record.assignment, warn)) return false;
+        if (!lay(stored, record.assignment, GetStyleConflictAction(), warn)) return false;
     changed = count() > 0;
     if (changed) stored.SaveStaffStyleAssignmentList(staff);
     return true;
@@ -115,7 +117,7 @@ bool STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(int16_t style, int16_t staff, const M
     }
 
     STAFFSTYLE_ASSIGN_LIST stored(staff);
-    if (!lay(stored, {style, range}, warn)) return false;
+    if (!lay(stored, {style, range}, GetStyleConflictAction(), warn)) return false;
     stored.SaveStaffStyleAssignmentList(staff);
     if (!CurrOrvenaDocClass::CurrentOrvenaPart)
         for (const int16_t part : ScoreAndParts()) {
@@ -123,7 +125,7 @@ bool STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(int16_t style, int16_t staff, const M
             if (!part || !GetIUSlotFromInst(kScoreStaves, staff, kStaffTrack)) continue;
             STAFFSTYLE_ASSIGN_LIST of_part(staff);
             bool silent = false;
-            lay(of_part, {style, range}, silent);
+            lay(of_part, {style, range}, kReplaceOldStyle, silent);
             of_part.SaveStaffStyleAssignmentList(staff);
         }
     if (record.IsFullMeasureStyle())

@@ -61,8 +61,7 @@ void make_plain_note(TENTRY& entry, int16_t measure) {
 }  // namespace
 
 void TGRAF::CoerceTapTempoTGRAF(int16_t measure, uint16_t frame) {
-    const ODU pickup = GetPickupValue(measure);
-    const ODU length = pickup > 0 ? pickup : TIMESIG(kTapTempoStaff, measure).CalcTotalDuration();
+    const ODU length = TIMESIG(kTapTempoStaff, measure).CalcTotalDuration() - GetMeasureStart(measure);
     FRAMESPEC record;
     const ODU start = measure > 1 && record.LoadFrameSpec(frame, 0) ? record.start_offset() : ODU(0);
     relDur(start, true);

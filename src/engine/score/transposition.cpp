@@ -5,6 +5,7 @@
 
 #include "engine/score/clefs.h"
 #include "engine/score/key.h"
+#include "engine/score/key_tables.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 #include "engine/store/option_variables.h"
@@ -77,7 +78,8 @@ uint16_t TransposeStaffKey(uint16_t key, STAFF_TRANSPOSITION transposition, int1
     interval = int16_t(transposition.interval());
     if (!is_linear_key(key)) return shown;
     // G sharp became A flat, a step higher.
-    const int folds = (key_accidentals(key) + transposition.key_change() - key_accidentals(shown)) / 12;
+    const int folds = (key_accidentals(key) + transposition.key_change() - key_accidentals(shown)) /
+                      GetKeyTables(shown, true).divisions;
     if (simplify) interval = int16_t(interval + folds);
     // Old documents show notes an octave off where the fold carries the tonic over C.
     if (simplify && folds && !gSimplifyKeyHoldOctave) {
