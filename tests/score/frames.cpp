@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "engine/files/document_reader.h"
+#include "engine/files/document_saving.h"
 #include "engine/score/frame.h"
 #include "engine/store/document_store.h"
+#include "engine/utility/file_object.h"
 #include "support/score_text.h"
 
 namespace {
@@ -35,6 +38,7 @@ TEST(Frames, TupletsTakeTheirTimeToTheLastUnit) {
         {"3:2/4(4c5 3:2/8(8d5 8e5 8f5) 4g5) 4a5", "0+683 683+227 910+228 1138+227 1365+683 2048+1024 "},
         {"2e5 {3:2/4(4c5 4d5 4e5)} 4f5", "0+2048 0+683 683+682 1365+683 2048+1024 "},
     };
+    const platform::FilePath path = platform::temporary_folder() / "tuplets.tqs";
     for (const auto& [music, expected] : kCases) {
         const std::string text = "4/4 C\ntreble: " + std::string(music);
         const Score score(text);
@@ -44,7 +48,16 @@ TEST(Frames, TupletsTakeTheirTimeToTheLastUnit) {
         frame.SaveTGRAF(1, 1, 0, nullptr, kCheckTies, false, false, false);
         EXPECT_EQ(times(1), expected) << music << ", saved again";
         EXPECT_EQ(score.text(), text);
+
+        ORVENAFILE file(path);
+        ASSERT_EQ(SaveMusicFile(file), 0);
+        const StCurrentDocument other(2);
+        DeleteAllDocumentRecords();
+        EFILE_TYPE kind;
+        ASSERT_EQ(ReadMusicFile(nullptr, file, kind, false), 0);
+        EXPECT_EQ(times(1), expected) << music << ", read from a file";
     }
+    std::filesystem::remove(path);
 }
 
 }  // namespace
