@@ -4,6 +4,7 @@
 
 #include "engine/graphics/character_set.h"
 #include "engine/graphics/font_metrics.h"
+#include "platform/files.h"
 
 TEST(FontAnnotation, our_music_font_has_the_boxes_of_its_glyphs) {
     ASSERT_TRUE(font_annotations().GetFontAnnotation("quillet music"));
@@ -30,6 +31,15 @@ TEST(FontAnnotation, reads_what_it_writes_and_refuses_damage) {
     ASSERT_EQ(read.Read(segment), 0);
     EXPECT_EQ(read, written);
     EXPECT_EQ(read.name, "Old Notes");
+
+    const platform::FilePath folder = platform::temporary_folder() / "annotations";
+    std::filesystem::create_directories(folder);
+    written.file.SetFSSpec(folder / "Old Notes.FAN");
+    ASSERT_EQ(written.WriteFile(), 0);
+    FontAnnotationList list;
+    list.LoadFiles(folder);
+    ASSERT_TRUE(list.GetFontAnnotation("old notes"));
+    EXPECT_EQ(*list.GetFontAnnotation("old notes"), written);
 
     for (size_t length = 0; length < segment.size(); ++length)
         EXPECT_EQ(read.Read(segment.substr(0, length)), kFileDamaged);

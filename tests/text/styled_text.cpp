@@ -47,7 +47,7 @@ TEST_F(StyledText, CommandsBecomeStylesAndAreWrittenBack) {
     for (const char* caret_text : {
              "With ^^Caret",
              "Alle^size(18)gro ^font(Font0,0)^nfx(65)q^font(Liberation Sans,4096)^nfx(3) = 96\rnew line",
-             "^color(65535 0 256)red^tracking(-20)^baseline(-4)^superscript(8)x",
+             "^color(65535 0 256)red^color(0 0 0)^tracking(-20)^baseline(-4)^superscript(8)x",
              "Page ^page(2) of ^total(), "
              "^date(1)^fdate(2)^time(1)^perftime(5)^as(7)^sharp()^flat()^natural()",
          }) {
@@ -61,8 +61,13 @@ TEST_F(StyledText, CommandsBecomeStylesAndAreWrittenBack) {
     }
     text.LoadText("a\nb^^^nonsense(1) c^si");
     EXPECT_EQ(text.characters(), u"ab^ c");
-    text.LoadText("");
+    // What follows a colour has that of the block again, and a style without characters is none.
     TEXTSTYLE style;
+    text.LoadText("^color(65535 0 0)a^color(0 0 0)bc");
+    text.ReplaceText(2, 2, nullptr, "x^size(30)\n", true);
+    EXPECT_TRUE(text.FindStyle(3, style));
+    EXPECT_EQ(style, text.m_DefaultStyle);
+    text.LoadText("");
     EXPECT_TRUE(text.FindStyle(0, style));
     EXPECT_EQ(style.font.size, 12);
 }
@@ -72,7 +77,7 @@ TEST_F(StyledText, ArgumentsThatMakeNoSenseChangeNothing) {
         const char* commands;
         ORVENAFONT font;
     } cases[] = {
-        {"^size(18)^size(0)^size(2000)^size()^size x(5)", {serif, 18, 0}},
+        {"^size(18)^size(0)^size(300)^size()^size x(5)", {serif, 18, 0}},
         {"^efx(Bold)^efx(italic)^efx(loud)", {serif, 12, kFontBold | kFontItalic}},
         {"^nfx(3)^efx(plain)", {serif, 12, 0}},
         {"^nfx(3)^nfx", {serif, 12, 0}},
@@ -174,6 +179,8 @@ TEST_F(StyledText, APartsNameIsATextBlockThatCanHoldInserts) {
 
 TEST_F(StyledText, QuotesBecomeThoseOfPrintInTheFontsOwnCodes) {
     const bool before = std::exchange(SmartQuotes, true);
+    for (const char typed : std::string_view("\"It's 'so'\" ")) text.AppendChar(typed);
+    EXPECT_EQ(text.GetUnicode(0, text.length()), "“It’s ‘so’” ");
     text.LoadText("\"It's 'so'\" the dogs' ^font(Font0,0)\"");
     EXPECT_EQ(text.GetUnicode(0, text.length() - 1), "“It’s ‘so’” the dogs’ ");
     EXPECT_EQ(text[text.length() - 1], u'"');

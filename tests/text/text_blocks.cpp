@@ -11,6 +11,7 @@
 #include "engine/store/caret_commands.h"
 #include "engine/store/document_store.h"
 #include "engine/store/option_variables.h"
+#include "engine/store/raw_texts.h"
 #include "engine/text/aligned_text.h"
 #include "engine/text/file_info.h"
 #include "engine/text/style_mask.h"
@@ -232,9 +233,101 @@ TEST_F(TextBlocks, PaintOnlyWhatAnEditChanged) {
     text.erased.clear();
     const int32_t at = int32_t(text.characters().find(u"Hauch"));
     text.ReplaceText(at, at + 1, nullptr, "R", false);
-    const int32_t line = text.lines().FindSegment(at);
-    EXPECT_THAT(text.erased, testing::Each(text.lines()[line].bounds));
+    const ERECT line = text.lines()[text.lines().FindSegment(at)].bounds;
+    EXPECT_THAT(text.erased,
+                testing::Each(ERECT{line.left - 8, line.top + 2, line.right + 8, line.bottom - 2}));
     EXPECT_FALSE(text.erased.empty());
+}
+
+TEST_F(TextBlocks, HaveAllPaintedThatAnEditChanged) {
+    const struct {
+        const char* text;
+        int16_t width;
+        bool framed;
+        const char* typed;
+    } cases[] = {{"^nfx(2)^size(14)one\r", 300, false, "f"}, {"one", 0, true, "\rtwo, three"}};
+    for (const auto& c : cases) {
+        EditedText text;
+        load(text, c.text, c.width, kJustifyLeft);
+        text.m_TextBlock.set_frame_inset(c.framed ? 20 * 64 : 0);
+        text.m_TextBlock.set_frame_line_width(c.framed ? 4 * 64 : 0);
+        text.Align(50, 250, kAlignLeft, kAlignTop);
+        const auto picture = [&text] {
+            const support::Drawing drawing(400, 300, 400);  // a dot for each OVPU
+            text.Draw();
+            return drawing.image();
+        };
+        const platform::Image before = picture();
+        text.erased.clear();
+        const TEXTSTYLE_LISTELEM slanted{.style = {.font = {DefaultFont_Serif(), 14, kFontItalic}}};
+        text.ReplaceText(text.length(), text.length(), &slanted, c.typed, false);
+        const platform::Image after = picture();
+        int forgotten = 0;
+        for (int y = 0; y < 300; ++y)
+            for (int x = 0; x < 400; ++x)
+                forgotten += before.dot(x, y) != after.dot(x, y) &&
+                             std::ranges::none_of(text.erased, [&](const ERECT& r) {
+                                 return x >= r.left.value && x < r.right.value && 300 - y <= r.top.value &&
+                                        300 - y > r.bottom.value;
+                             });
+        EXPECT_EQ(forgotten, 0) << c.text;
+    }
+}
+
+TEST_F(TextBlocks, CanBeTypedIntoBeforeAnythingIsLoaded) {
+    FORMATTED_TEXT_BLOCK text;
+    text.m_DefaultStyle.font = OrvenaFonts[kFontTextBlocks];
+    text.m_TextBlock.height = 400;
+    EXPECT_EQ(text.PtToText(text.TextToPt(0).at), 0);
+    text.AppendText("one\rtwo");
+    EXPECT_EQ(shown(text), "one\r|two|");
+    EXPECT_EQ(text.PtToText({0, -300}), text.length());  // below the last line
+}
+
+TEST_F(TextBlocks, ShowALineThatReachesBelowTheLastOne) {
+    const support::Drawing drawing(200, 300, 100);
+    ALIGNED_TEXT_BLOCK text;
+    load(text, "^size(48)I\r^size(8)small", 0, kJustifyLeft);
+    text.SetLineSpacing(true, 50);
+    text.Align(0, 300, kAlignLeft, kAlignTop);
+    text.Draw();
+    EXPECT_LT(drawing.dot(32, 220).red, 50);
+}
+
+// A selection over two lines, an insert that wraps, the halo of a block with a width; beside it a turned
+// shape with a text in it.
+TEST_F(TextBlocks, AreSeenWhileTheyAreEdited) {
+    const support::Drawing drawing(900, 300, 300);
+    ALIGNED_TEXT_BLOCK text;
+    load(text, "The song ^title() has ^nfx(128)hidden^nfx(0) words\tand a tab.", 480, kJustifyLeft);
+    text.Align(40, 270, kAlignLeft, kAlignTop);
+    int32_t start;
+    const int32_t end = text.FindWordContainingIndex(int32_t(text.characters().find(u"ords")), start).end;
+    EXPECT_EQ(text.GetPlainText(start, end), "words");
+
+    Overlay overlay([](const EFRECT&, float) {});
+    OverlayItems selection(overlay), halo(overlay), inserts(overlay);
+    RECTLIST places;
+    text.CalcSelectionRegion(start - 7, end, places);
+    places.Draw(selection);
+    halo.set(HaloItems(text, GetHaloRect(text, true)));
+    inserts.set(InsertFrames(text));
+    EXPECT_EQ(places.count(), 2);
+    EXPECT_EQ(inserts.items().size(), 6u);  // two frames, each open on one side
+    overlay.paint_below_music();
+    text.Draw();
+    overlay.paint_above_music();
+
+    EGraphicsPath shape;
+    shape.Append_st_startobject(0, 0, EROTATION(0.5));
+    shape.Append_st_rlineto(OVPU(240), OVPU(0));
+    shape.Append_st_textblock(CreateRawTextBlock("^nfx(2)glissando", kSmartShapeText), kSmartShapeText,
+                              kAlignRight, kAlignTop, kJustifyLeft);
+    shape.Append_st_stroke();
+    shape.Append_End();
+    shape.ProcessPath(OVPU(620), OVPU(60), true);
+    EXPECT_GT(to_ovpu(shape.bounds.top), OVPU(200));  // the line ends at 175
+    drawing.save("edited-text");
 }
 
 TEST_F(TextBlocks, AreStoredAndLoadedAgain) {

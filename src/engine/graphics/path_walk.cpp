@@ -293,6 +293,7 @@ private:
                     break;
                 case kPathRepeat: {
                     const DPOINT from = object.on_page();
+                    tell_point(object, i);
                     object.at = object.after(v);
                     const float em = float(context.font.requested().size * kOvpuPerPoint.value);
                     receiver_.repeat(i, uint8_t(v[4].whole), from, object.on_page(),

@@ -37,7 +37,7 @@ void ALIGNED_TEXT_BLOCK::Settle() {
     if (!IsAlignable()) return;
     const ERECT& r = GetExtentRect();
     const auto edge = [](int32_t align, OVPU first, OVPU last) {
-        return align == kAlignLeft ? first : align == kAlignRight ? last : (first + last) / 2;
+        return align == kAlignRight ? last : align == kAlignCentre ? (first + last) / 2 : first;
     };
     AdjustOffset(-edge(m_HorzAlign, r.left, r.right), -edge(m_VertAlign, r.top, r.bottom));
 }

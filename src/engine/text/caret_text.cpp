@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kMostPoints = 999;
+constexpr int kMostPoints = 255;
 constexpr int32_t kTimeForms = 6, kUsualTimeForm = 4;
 
 bool is_blank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
@@ -140,9 +140,10 @@ void apply(TEXTSTYLE& style, int16_t code, const Argument& argument, bool is_wor
             if (argument.given || is_word) style.font.effects = uint16_t(number);
             break;
         case kCaretColor:
-            if (argument.count == 3)
-                style.color = {uint16_t(number), uint16_t(argument.numbers[1]),
-                               uint16_t(argument.numbers[2])};
+            if (argument.count < 3) break;
+            style.color = {uint16_t(number), uint16_t(argument.numbers[1]), uint16_t(argument.numbers[2])};
+            // Black is how a text says that its colour ends.
+            if (style.color == ECOLOR_BLACK) style.color = kColorOfBlock;
             break;
         case kCaretTracking:
             if (argument.given) style.tracking = number;

@@ -142,7 +142,13 @@ std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font) {
     std::string text;
     for (const TypedRun& run : runs) {
         if (run.font != font) text += write_short_form(kCaretFont, {font = run.font});
-        for (const char byte : run.bytes) text.append(byte == '^' ? 2 : 1, byte);
+        // The second byte of a character can look like a caret.
+        const CharacterSet& set = CharacterSetOf(font);
+        for (size_t at = 0, size; at < run.bytes.size(); at += size) {
+            size = set.begins_two_bytes(run.bytes[at]) ? 2 : 1;
+            if (run.bytes[at] == '^') text += '^';
+            text.append(run.bytes, at, size);
+        }
     }
     return text;
 }

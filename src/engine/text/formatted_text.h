@@ -30,6 +30,9 @@ public:
     EROTATION m_Rotation;            // that it is drawn in
     EPOINT m_RotationOrigin;
 
+    // Without text, but with the line that one would begin on.
+    FORMATTED_TEXT_BLOCK() { lines_.AddItem(TEXTSEGMENT{.ends_paragraph = true}); }
+
     // ---- loading and saving
 
     // False when there is no such block; 0 is an empty one. Text without a font of its own has that of its
@@ -106,7 +109,7 @@ public:
 protected:
     // A place on the page shows something else now. Whoever shows a block that is edited has it painted.
     virtual void EraseRect(const ERECT&) {}
-    void Erase() { EraseRect(GetBoundRect()); }
+    void Erase() { erase(GetBoundRect(), frame_reach()); }
     // Finds its offset after the lines changed.
     virtual void Settle() {}
 
@@ -115,6 +118,9 @@ private:
     void load_text();
     void setup_shape();
     void measure_extent();
+    // How far the line around it reaches beyond the block; 0 when none is drawn.
+    OVPU frame_reach() const;
+    void erase(const ERECT& place, OVPU around = 0);
 
     // How the text of a segment is spread over its width. Places are without the block's offset.
     struct Spread {

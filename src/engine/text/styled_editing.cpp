@@ -37,6 +37,7 @@ int32_t STYLED_TEXT_STREAM::ReplaceText(int32_t from, int32_t to, const TEXTSTYL
     inserted.m_DefaultStyle = m_DefaultStyle;
     inserted.m_bCalcPerfTime = m_bCalcPerfTime;
     inserted.CaretTextToStream(text, style ? style : &there, parse_carets);
+    inserted.ApplySmartQuotes(this, from);
     return ReplaceTextStream(from, to, inserted);
 }
 

@@ -63,8 +63,11 @@ int32_t STYLED_TEXT_STREAM::CaretTextToStream(std::string_view text, const TEXTS
 }
 
 void STYLED_TEXT_STREAM::add_run(const TEXTSTYLE_LISTELEM& style, std::string_view text) {
-    runs_.AddRun({.start = length(), .style = runs_.styles.AddStyle(style), .type = style.type});
+    const int32_t start = length();
     append(text, CharacterSetOf(style.style.font.id));
+    // Line feeds leave nothing, and only an empty text has a run without characters.
+    if (length() > start || start == 0)
+        runs_.AddRun({.start = start, .style = runs_.styles.AddStyle(style), .type = style.type});
 }
 
 std::string STYLED_TEXT_STREAM::GetText(int32_t from, int32_t count, bool ascii_carets) const {

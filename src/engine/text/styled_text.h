@@ -79,8 +79,9 @@ public:
     // Fonts without a size get the usual one.
     bool FillFontSizes();
 
-    // Does nothing while SmartQuotes is off.
-    void ApplySmartQuotes();
+    // Does nothing while SmartQuotes is off. A piece that is to stand at an index of another text goes on
+    // with the words and quotations before it.
+    void ApplySmartQuotes(const STYLED_TEXT_STREAM* within = nullptr, int32_t index = 0);
 
     // ---- inserts
 

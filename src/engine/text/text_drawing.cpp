@@ -55,8 +55,21 @@ void FORMATTED_TEXT_BLOCK::DrawShape(OVPU dx, OVPU dy) const {
     }
 }
 
+OVPU FORMATTED_TEXT_BLOCK::frame_reach() const {
+    const OFIX line = OFIX(m_TextBlock.frame_line_width());
+    if (shape_ || !m_TextBlock.GetShowShape() || line == 0) return 0;
+    return std::max(to_ovpu(OFIX(m_TextBlock.frame_inset())), OVPU(0)) + to_ovpu(line) + 1;
+}
+
+void FORMATTED_TEXT_BLOCK::erase(const ERECT& place, OVPU around) {
+    constexpr OVPU kSlant = 8, kAccent = 2;  // how far letters stick out of their line
+    const OVPU x = std::max(around, kSlant), y = std::max(around, kAccent);
+    EraseRect({place.left - x, place.top + y, place.right + x, place.bottom - y});
+}
+
 bool FORMATTED_TEXT_BLOCK::shows(const TEXTSEGMENT& segment) const {
     if (segment.overflows) return false;
+    if (!shape_ && !m_TextBlock.height) return true;
     if (shape_ && !m_TextBlock.IsNewPositioning()) return segment.baseline >= extent_.bottom;
     return segment.bounds.bottom >= extent_.bottom;
 }

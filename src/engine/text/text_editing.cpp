@@ -72,13 +72,14 @@ void FORMATTED_TEXT_BLOCK::format_edited(int32_t from, int32_t old_to, int32_t n
     lines_.ReplaceItems(first, end - first, lines.count(), lines.storage());
     measure_extent();
 
-    // The block can have moved, and lines of one that is as wide as its text follow the widest one.
+    // The block or its frame can have moved, and lines of one that is as wide as its text follow the widest.
     const ERECT bound = GetBoundRect();
     if (bound.left != bound_before.left || bound.top != bound_before.top ||
-        (bound.right != bound_before.right && m_TextBlock.GetJustify() != kJustifyLeft)) {
-        EraseRect(bound_before);
+        (bound.right != bound_before.right && m_TextBlock.GetJustify() != kJustifyLeft) ||
+        (bound != bound_before && frame_reach() != 0)) {
+        erase(bound_before, frame_reach());
         Erase();
     } else {
-        for (const ERECT& place : changed) EraseRect(place);
+        for (const ERECT& place : changed) erase(place);
     }
 }

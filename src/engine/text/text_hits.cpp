@@ -5,8 +5,8 @@
 
 int32_t FORMATTED_TEXT_BLOCK::PtToText(EPOINT point, bool* at_line_end, bool before_line_break) const {
     const EPOINT origin = text_origin();
-    point = {std::clamp(point.x - origin.x, extent_.left, extent_.right),
-             std::clamp(point.y - origin.y, extent_.bottom, extent_.top)};
+    point = {std::max(std::min(point.x - origin.x, extent_.right), extent_.left),
+             std::max(std::min(point.y - origin.y, extent_.top), extent_.bottom)};
     const int32_t segment = lines_.HitTest(point);
     const int32_t start = lines_[segment].textIndex, end = text_end_of(segment);
     const Spread spread = spread_of(segment);
@@ -15,7 +15,8 @@ int32_t FORMATTED_TEXT_BLOCK::PtToText(EPOINT point, bool* at_line_end, bool bef
     const auto x = [&](int32_t index) { return x_of(segment, spread, ruler, index); };
 
     // The last character whose left half the point doesn't reach is behind it.
-    int32_t low = start, high = end;
+    const bool below_all = segment + 1 == lines_.count() && point.y < lines_[segment].bounds.bottom;
+    int32_t low = below_all ? end : start, high = end;
     while (low < high) {
         const int32_t middle = low + (high - low) / 2;
         if ((x(middle) + x(middle + 1)) / 2 <= double(point.x)) {
