@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/auto_dismiss.h"
+#include "platform/notice.h"
 #include "platform/resources.h"
 #include "platform/texts.h"
 #include "platform/windows_inside.h"
@@ -94,6 +95,7 @@ int show_alert(const Alert& alert) {
     if (!somebody_can_answer()) return answer_unseen(alert);
     if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
         return alert.buttons[standing - 1].result;
+    Notice::hide_all();
     QMessageBox box(alert.over ? frame_of(*alert.over) : QApplication::activeWindow());
     const std::vector<QPushButton*> buttons = fill(box, alert);
     box.exec();

@@ -1,12 +1,7 @@
 #include "platform/application.h"
 
-#include <signal.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <QAbstractEventDispatcher>
 #include <QApplication>
-#include <QSocketNotifier>
 #include <QWidget>
 #include <clocale>
 #include <exception>
@@ -22,24 +17,6 @@
 namespace platform {
 
 namespace {
-
-constexpr int kEndingSignals[] = {SIGTERM, SIGHUP, SIGINT};
-
-// A signal handler may do no more than write a byte; the event loop reads it at the other end.
-int signal_ends[2] = {-1, -1};
-bool terminated = false;
-
-void pass_on_signal(int) {
-    const char byte = 1;
-    [[maybe_unused]] const ssize_t written = ::write(signal_ends[0], &byte, 1);
-}
-
-void end_by_signal() {
-    char byte;
-    if (::read(signal_ends[1], &byte, 1) != 1) return;
-    terminated = true;
-    quit(0);
-}
 
 // Every event of the program passes here.
 class Toolkit : public QApplication {
@@ -79,26 +56,8 @@ private:
 }  // namespace
 
 struct Application::Inside {
-    Inside(int& argc, char** argv) : toolkit(argc, argv) {
-        if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
-        notifier = std::make_unique<QSocketNotifier>(signal_ends[1], QSocketNotifier::Read);
-        QObject::connect(notifier.get(), &QSocketNotifier::activated, end_by_signal);
-        struct sigaction action = {};
-        action.sa_handler = pass_on_signal;
-        action.sa_flags = SA_RESTART;
-        for (const int number : kEndingSignals)
-            if (::signal(number, SIG_IGN) != SIG_IGN)
-                ::sigaction(number, &action, nullptr);  // as under nohup
-    }
-
-    ~Inside() {
-        for (const int number : kEndingSignals) ::signal(number, SIG_DFL);
-        notifier.reset();
-        for (int& end : signal_ends) ::close(std::exchange(end, -1));
-    }
-
+    Inside(int& argc, char** argv) : toolkit(argc, argv) {}
     Toolkit toolkit;
-    std::unique_ptr<QSocketNotifier> notifier;
 };
 
 Application::Application(int& argc, char** argv) : inside_(std::make_unique<Inside>(argc, argv)) {
@@ -114,11 +73,6 @@ Application::Application(int& argc, char** argv) : inside_(std::make_unique<Insi
 
 Application::~Application() = default;
 
-int Application::run() {
-    if (!quitting()) terminated = false;
-    return run_main_loop();
-}
-
-bool Application::was_terminated() { return terminated; }
+int Application::run() { return run_main_loop(); }
 
 }  // namespace platform

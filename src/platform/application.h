@@ -4,7 +4,7 @@
 
 namespace platform {
 
-// The one application object of the process: the toolkit's state, the locale, the end on a signal.
+// The one application object of the process: the toolkit's state and the locale.
 // Stands before any window, picture or font is made, and outlives them.
 class Application {
 public:
@@ -15,8 +15,6 @@ public:
 
     // Handles events until the program is told to end; answers its exit status.
     static int run();
-    // Whether it was a signal that ended the run, and not a person who could be asked.
-    static bool was_terminated();
 
 private:
     struct Inside;

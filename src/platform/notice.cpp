@@ -31,6 +31,11 @@ Notice::Notice(int16_t dialog) : inside_(std::make_unique<Inside>()) {
 
 Notice::~Notice() = default;
 
+void Notice::hide_all() {
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->windowType() == Qt::SplashScreen) window->hide();
+}
+
 Form& Notice::form() const { return *inside_->form; }
 
 void Notice::show() {

@@ -19,6 +19,8 @@ public:
     Form& form() const;
     // Brings it onto the screen as it is now, without waiting for the event loop. Keys and clicks wait.
     void show();
+    // They lie above all else, also above a question. Each comes back with its next show().
+    static void hide_all();
 
 private:
     struct Inside;

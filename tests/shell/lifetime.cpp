@@ -127,6 +127,22 @@ TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
     program.picture("shell-first-score");
 }
 
+// The toolkit calls exit() then.
+TEST_F(Lifetime, WhenTheDisplayGoesAwayChangesGetTheirCopies) {
+    const FilePath song = write_score(program.home() / "song.tqs");
+    const auto lose_display = [&] {
+        platform::Timer person([] {
+            if (!GetCurrentDocument()) return;
+            change(*GetCurrentDocument());
+            std::exit(0);
+        });
+        person.repeat(10);
+        program.restart([&] { RunProgram({song}); });
+    };
+    EXPECT_EXIT(lose_display(), testing::ExitedWithCode(EXIT_FAILURE), "");
+    EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered).tqs"));
+}
+
 TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) {
     change(open(write_score(program.home() / "one" / "song.tqs")));
     change(open(write_score(program.home() / "two" / "song.tqs")));

@@ -43,7 +43,8 @@ std::string mark_of(const FolderSpec& folder) {
     return platform::fill_text("%06d", {hash % 1'000'000});
 }
 
-FSSpec backup_of(const Document& document) {
+// Beside the document's file, unless a folder was chosen or `elsewhere` is wanted.
+FSSpec backup_of(const Document& document, bool elsewhere) {
     const std::string suffix = HardGetString(text_id(10201, 24));
     FolderSpec own, chosen;
     if (!document.file().GetInitialFolder(own)) {
@@ -52,8 +53,9 @@ FSSpec backup_of(const Document& document) {
         if (backup.empty()) backup = FreeNameOfCopy(GetAutoSaveFolder(), document, suffix);
         return backup;
     }
-    if (!GetInitialFolder(chosen, kAutoSaveFolder, true)) return own / NameOfCopy(document, suffix);
-    return chosen / NameOfCopy(document, suffix + ' ' + mark_of(own));
+    if (!elsewhere && !GetInitialFolder(chosen, kAutoSaveFolder, true))
+        return own / NameOfCopy(document, suffix);
+    return GetAutoSaveFolder() / NameOfCopy(document, suffix + ' ' + mark_of(own));
 }
 
 bool needs_backup(const Document& document) {
@@ -67,9 +69,11 @@ void back_up_all() {
     progress.show();
     Document::AllDocumentsDo([&progress](Document& document) {
         if (!needs_backup(document)) return true;
-        ORVENAFILE backup(backup_of(document));
+        ORVENAFILE backup(backup_of(document, false));
         progress.form().item(kFileNameItem)->set_text(backup.CopyFileName());
         progress.show();
+        if (SaveCopy(document, backup) == 0) return true;
+        backup.SetFSSpec(backup_of(document, true));  // its own folder may be one that can only be read
         if (const ORVENA_ERROR error = SaveCopy(document, backup)) HardError(error, &backup);
         return true;
     });

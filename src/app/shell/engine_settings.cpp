@@ -7,8 +7,10 @@
 #include "app/dialogs/user_units.h"
 #include "app/shell/commands.h"
 #include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
 #include "app/shell/preferences.h"
 #include "app/shell/start_up.h"
+#include "engine/engraving/lyric_lines.h"
 #include "engine/graphics/colors.h"
 #include "engine/graphics/font_annotation.h"
 #include "engine/graphics/paint.h"
@@ -16,12 +18,14 @@
 #include "engine/layout/update.h"
 #include "engine/score/measure_numbers.h"
 #include "engine/score/spelling.h"
+#include "engine/store/edits.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/undo_steps.h"
 #include "engine/transcription/chopping.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/key_names.h"
+#include "engine/utility/texts.h"
 
 namespace {
 
@@ -134,6 +138,13 @@ void toggle_automatic_layout() {
     if (RecalcGlobals.autoUpdate) DoUpdateLayout(false, false, true);
 }
 
+void update_lyric_lines() {
+    Edit edit(text_id(2900, 17));
+    UpdateHyphensAndWordExtensions(true, true, 0, true);
+    edit.end();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
 const Commands kCommands{
     {.code = command("SaPR"), .run = SaveProgramOptions},
     {.code = command("AMuS"),
@@ -149,6 +160,7 @@ const Commands kCommands{
     {.code = command("ULRG"),
      .run = [] { DoUpdateLayout(OptionHeld(), true, true); },
      .enabled = DocumentInFront},
+    {.code = command("UpLy"), .run = update_lyric_lines, .enabled = DocumentInFront},
 };
 
 void load_font_annotations() {

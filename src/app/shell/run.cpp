@@ -15,6 +15,7 @@
 #include "platform/main_window.h"
 #include "platform/notice.h"
 #include "platform/one_instance.h"
+#include "platform/sudden_ends.h"
 #include "platform/texts.h"
 
 namespace {
@@ -46,27 +47,32 @@ void ReportUnhandledException(const std::string& text) {
     platform::show_alert(platform::alert(kFatalAlert, {text}));
 }
 
-int run(const Files& files) {
+int run(const Files& files, const platform::SuddenEnds& ends) {
     const platform::OneInstance instance(files, answer_later_start);
     if (instance.handed_over()) return EXIT_SUCCESS;
     start_up();
     BeginWork(files);
     const int status = platform::Application::run();
-    return !platform::Application::was_terminated() || end_unasked() ? status : EXIT_FAILURE;
+    return !ends.signalled() || end_unasked() ? status : EXIT_FAILURE;
 }
 
 }  // namespace
 
 int RunProgram(const Files& files) {
+    bool changes_at_risk = true;
+    const platform::SuddenEnds ends([&changes_at_risk] {
+        if (changes_at_risk) WriteRecoveryCopies();
+    });
     int status = EXIT_FAILURE;
     try {
-        status = run(files);
+        status = run(files, ends);
     } catch (const KCNumericException& error) {
         ReportUnhandledException(
             platform::fill_text(platform::text(367, 100), {error.what(), error.error()}));
     } catch (const std::exception& error) {
         ReportUnhandledException(error.what());
     }
+    changes_at_risk = false;
     ExitApp();
     return status;
 }

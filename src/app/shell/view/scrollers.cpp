@@ -12,10 +12,9 @@
 #include "engine/graphics/gstate.h"
 #include "engine/score/layers.h"
 #include "engine/score/measure_numbers.h"
-#include "engine/score/staff.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/option_variables.h"
-#include "engine/text/styled_text.h"
+#include "engine/text/staff_names.h"
 #include "engine/utility/texts.h"
 #include "platform/canvas.h"
 #include "platform/fonts.h"
@@ -33,13 +32,6 @@ constexpr int16_t kLayerMenu = 230;
 
 std::string caption(bool pages) { return HardGetString(pages ? text_id(10002, 2) : text_id(10002, 1)); }
 std::string layer_name(int16_t layer) { return platform::menu(kLayerMenu)->items.at(size_t(layer)).text; }
-
-std::string name_of(int16_t staff) {
-    STYLED_TEXT_STREAM name;
-    if (name.LoadTextBlock(STAFFSPEC(staff).fullNameBlock) && name.length())
-        return name.GetUnicode(0, name.length());
-    return std::to_string(staff);
-}
 
 // What a click beside the thumb scrolls.
 int screenful(double window) { return rounded(window * 3 / 4); }
@@ -74,8 +66,9 @@ void VScrollBar::report() {
     view_.SyncMusicOrigin();
     if (!is_endless(view_.GetTmxView()))
         return HardMessage(text_id(10009, 5), {within_page(view_.GetVerticalOffset())});
-    if (const int16_t staff = ssys_spot(curIUscroll, GState::CurGState.DUNITtoOVPU_Y(0)))
-        HardMessage(text_id(10009, 6), {name_of(staff)});
+    IU_TRACK_TYPE track = kStaffTrack;
+    if (const int16_t staff = ssys_spot(curIUscroll, GState::CurGState.DUNITtoOVPU_Y(0), &track))
+        HardMessage(text_id(10009, 6), {GetStaffName(staff, 0, track)});
 }
 
 // ---- the band

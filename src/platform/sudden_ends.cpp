@@ -1,0 +1,78 @@
+#include "platform/sudden_ends.h"
+
+#include <signal.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <QSocketNotifier>
+#include <cstdlib>
+#include <optional>
+#include <utility>
+
+#include "platform/event_loop.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kEndingSignals[] = {SIGTERM, SIGHUP, SIGINT};
+
+// A signal handler may do no more than write a byte; the event loop reads it at the other end.
+int signal_ends[2] = {-1, -1};
+
+void pass_on_signal(int) {
+    const char byte = 1;
+    [[maybe_unused]] const ssize_t written = ::write(signal_ends[0], &byte, 1);
+}
+
+// One that is ignored, as under nohup, stays so.
+void handle_ending_signals(void (*handler)(int)) {
+    struct sigaction action = {};
+    action.sa_handler = handler;
+    action.sa_flags = SA_RESTART;
+    for (const int number : kEndingSignals)
+        if (::signal(number, SIG_IGN) != SIG_IGN) ::sigaction(number, &action, nullptr);
+}
+
+// The toolkit tells nobody of a lost display: it calls exit(). That destroys the objects of its thread first,
+// while all static ones are still whole. Those must not be destroyed at all: windows would crash.
+struct ExitWatch {
+    ~ExitWatch() {
+        if (!last_act) return;
+        last_act();
+        std::_Exit(EXIT_FAILURE);
+    }
+    std::function<void()> last_act;
+};
+thread_local ExitWatch exit_watch;
+
+}  // namespace
+
+struct SuddenEnds::Inside {
+    std::optional<QSocketNotifier> notifier;
+    bool signalled = false;
+};
+
+SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_unique<Inside>()) {
+    exit_watch.last_act = std::move(last_act);
+    if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
+    inside_->notifier.emplace(signal_ends[1], QSocketNotifier::Read);
+    QObject::connect(&*inside_->notifier, &QSocketNotifier::activated, [this] {
+        char byte;
+        if (::read(signal_ends[1], &byte, 1) != 1) return;
+        inside_->signalled = true;
+        quit(0);
+    });
+    handle_ending_signals(pass_on_signal);
+}
+
+SuddenEnds::~SuddenEnds() {
+    exit_watch.last_act = nullptr;
+    handle_ending_signals(SIG_DFL);
+    inside_->notifier.reset();
+    for (int& end : signal_ends) ::close(std::exchange(end, -1));
+}
+
+bool SuddenEnds::signalled() const { return inside_->signalled; }
+
+}  // namespace platform
