@@ -11,6 +11,7 @@
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/main_window_inside.h"
+#include "platform/menu_letters.h"
 #include "platform/resources.h"
 #include "platform/view_inside.h"
 
@@ -86,35 +87,6 @@ Command command_of(const Menu& menu, size_t index) {
     return -(menu.id * 65536 + static_cast<Command>(index) + 1);
 }
 
-QString shown(std::string text) { return QString::fromStdString(text).replace('&', "&&"); }
-
-// How well a character serves as the key of its text: the lower, the better.
-enum Fitness { kWordOfItsOwn, kFirstOfText, kFirstOfWord, kWithinWord, kUnfit };
-
-Fitness fitness(const QString& text, int at) {
-    const auto typed = [&text](int i) { return i >= 0 && i < text.size() && text[i].isLetterOrNumber(); };
-    if (!typed(at) || text[at].unicode() > 'z') return kUnfit;
-    if (at > 0 && text[at - 1] != ' ') return typed(at - 1) ? kWithinWord : kUnfit;
-    return !typed(at + 1) ? kWordOfItsOwn : at == 0 ? kFirstOfText : kFirstOfWord;
-}
-
-// Underlines a letter or digit of its own in each text, as far as they go round.
-QStringList with_letters(QStringList texts) {
-    QString taken;
-    std::vector<bool> served(texts.size());
-    for (const Fitness wanted : {kWordOfItsOwn, kFirstOfText, kFirstOfWord, kWithinWord})
-        for (int n = 0; n < texts.size(); ++n) {
-            QString& text = texts[n];
-            for (int i = 0; i < text.size() && !served[n]; ++i) {
-                if (fitness(text, i) != wanted || taken.contains(text[i], Qt::CaseInsensitive)) continue;
-                taken += text[i];
-                text.insert(i, '&');
-                served[n] = true;
-            }
-        }
-    return texts;
-}
-
 // "Alt" in a menu stands for Option, which a setting may have put on another key.
 QString shown_keys(const std::string& keys) {
     QString text = QString::fromStdString(keys);
@@ -132,8 +104,8 @@ QFont font_of(const MenuItem& item, QFont font) {
 void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
     if (handlers.adjust) handlers.adjust(menu);
     toolkit.clear();
-    QStringList texts;
-    for (const MenuItem& item : menu.items) texts << (item.hidden ? QString() : shown(item.text));
+    std::vector<std::string> texts;
+    for (const MenuItem& item : menu.items) texts.push_back(item.hidden ? "" : item.text);
     texts = with_letters(texts);
     for (size_t i = 0; i < menu.items.size(); ++i) {
         const MenuItem& item = menu.items[i];
@@ -142,15 +114,16 @@ void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
             toolkit.addSeparator();
             continue;
         }
+        const QString text = QString::fromStdString(texts[i]);
         if (item.submenu) {
-            QMenu* below = toolkit.addMenu(texts[i]);
+            QMenu* below = toolkit.addMenu(text);
             below->menuAction()->setEnabled(item.enabled);
             QObject::connect(below, &QMenu::aboutToShow,
                              [below, submenu = item.submenu, handlers] { fill(*below, *submenu, handlers); });
             continue;
         }
         // Behind a tab the toolkit shows keys, but doesn't catch them.
-        QAction* action = toolkit.addAction(texts[i] + (item.keys.empty() ? "" : "\t" + shown_keys(item.keys)));
+        QAction* action = toolkit.addAction(text + (item.keys.empty() ? "" : "\t" + shown_keys(item.keys)));
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
@@ -331,12 +304,12 @@ void build_menu_bar(QMenuBar& toolkit, const std::vector<Menu*>& menus, MenuHand
                              });
         }
     }
-    QStringList texts;
-    for (const Menu* menu : menus) texts << (menu->hidden ? QString() : shown(menu->title));
+    std::vector<std::string> texts;
+    for (const Menu* menu : menus) texts.push_back(menu->hidden ? "" : menu->title);
     texts = with_letters(texts);
     for (size_t i = 0; i < menus.size(); ++i) {
         QAction& title = *toolkit.actions()[int(i)];
-        title.setText(texts[i]);
+        title.setText(QString::fromStdString(texts[i]));
         title.setEnabled(menus[i]->enabled);
         title.setVisible(!menus[i]->hidden);
     }

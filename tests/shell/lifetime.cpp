@@ -213,6 +213,14 @@ TEST_F(Lifetime, AutoBackupCopiesAllAndLeavesTheDocumentsAsTheyWere) {
     EXPECT_EQ(changed.file().CopyFileName(), "song.tqs");
     EXPECT_EQ(platform::active_window(), active);
 
+    platform::refuse_file_step = [&](platform::FileStep, const FilePath& path) {
+        const bool locked = path.parent_path() == program.home() / "two";
+        return locked ? make_error_code(std::errc::read_only_file_system) : std::error_code();
+    };
+    SetupAutoBackup(kHour, true);
+    EXPECT_TRUE(happens([] { return names_in(GetAutoSaveFolder()).size() == 2; }));
+    platform::refuse_file_step = {};
+
     // In one folder equal names stay apart; what falls due in a pause comes after it.
     AutoSaveFolder = program.home();
     AutoSaveFolderEnabled = true;
