@@ -81,7 +81,8 @@ int Image::height() const { return inside_->picture.height(); }
 double Image::dots_per_inch() const {
     const int per_meter = inside_->picture.dotsPerMeterX();
     // The file holds whole dots per metre; 72 to the inch must come back as 72, not as 72.009.
-    return per_meter > 0 ? std::round(per_meter / kInchesPerMeter * 10) / 10 : 72;
+    const double per_inch = std::round(per_meter / kInchesPerMeter * 10) / 10;
+    return per_inch > 0 ? per_inch : 72;
 }
 
 void Image::set_dots_per_inch(double dots) {
