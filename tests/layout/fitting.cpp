@@ -11,6 +11,7 @@
 #include "engine/records/staff_lists.h"
 #include "engine/score/measure.h"
 #include "engine/score/pages.h"
+#include "engine/score/staff_slots.h"
 #include "engine/score/systems.h"
 #include "support/score_text.h"
 
@@ -34,7 +35,7 @@ OVPU free_on(int16_t page) {
     OVPU free = PAGESPEC(page).GetLayoutSpace();
     for (const SSPEC& system : SystemsOfPage(page))
         free += system.GetSystemHeight(true) + OVPU(system.distanceBetweenSystems);
-    return free;
+    return free - OVPU(SystemsOfPage(page)[0].distanceBetweenSystems);
 }
 
 TEST(Fitting, CutsTheLocksThatAreInItsWay) {
@@ -104,6 +105,35 @@ TEST(EvenSystems, FollowAnEditOnlyOnThePagesThatItChanged) {
     EXPECT_EQ(SSPEC(2).distanceBetweenSystems, -7);
     const std::vector<SSPEC> third = SystemsOfPage(3);
     EXPECT_EQ(third[1].distanceBetweenSystems, third[2].distanceBetweenSystems);
+}
+
+TEST(EvenSystems, ThatBeganAPageKeepTheirDistanceWhenTheyComeBelowAnother) {
+    const support::Score score(empty_measures(64));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    SpaceSystemsEvenly({.resetDistances = true});
+    const int16_t top = SystemsOfPage(2).front().startMeasure;
+    FitMeasures({.last = 16, .perSystem = 8});
+    UpdateLayout_RecalcMeasures();
+    ASSERT_EQ(FindPage(top), 1);
+    EXPECT_EQ(SSPEC(FindSystem(top)).distanceBetweenSystems, GetCurrentPageFormat().systemDistance);
+}
+
+TEST(Systems, ThatLeftStavesOutShowAllAgain) {
+    const support::Score score(empty_measures(12));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    for (const int16_t number : {1, 3}) {
+        INSTUSED{.staff = 2, .separation = 0}.Save(uint16_t(number), -1, false);
+        SSPEC system(number);
+        system.systemFlags |= kSystemHasOwnStaves;
+        system.Save();
+    }
+    UnOptimizeStaves(2, 0);
+    recalc(kScoreStaves);
+    EXPECT_EQ(GetIUListOfSystem(1, kScoreStaves), 1);
+    EXPECT_FALSE(INSTUSED::Exist(3, 0));
+    EXPECT_EQ(SSPEC(3).GetSystemHeight(false), SSPEC(2).GetSystemHeight(false));
 }
 
 TEST(Pages, OfOneSideGoBackToTheFormatWithTheirSystems) {

@@ -26,7 +26,6 @@ void set_gap_above(SSPEC& system, OVPU gap) {
 
 void spread(std::vector<SSPEC>& systems, OVPU free) {
     const int gaps = int(systems.size()) - 1;
-    set_gap_above(systems.front(), 0);
     if (!gaps) return;
     const OVPU gap((free < 0 ? free.value - gaps : free.value) / gaps);
     for (int i = 1; i <= gaps; ++i) set_gap_above(systems[size_t(i)], i == gaps ? gap - kSlack : gap);
@@ -41,6 +40,8 @@ void set_usual_gaps(std::vector<SSPEC>& systems, OVPU free) {
 void space_page(int16_t page, const EvenSpacing& how) {
     std::vector<SSPEC> systems = SystemsOfPage(page);
     if (systems.empty()) return;
+    // It counts only once other music has brought the system below another one.
+    if (systems[0].systemNumber > 1) set_gap_above(systems[0], OVPU(-GetCurrentPageFormat().systemDistance));
     const OVPU room = PAGESPEC(page).GetLayoutSpace();
     OVPU free = room;
     for (const SSPEC& system : systems) free += system.GetSystemHeight(true);
