@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/layout/update.h"
 #include "engine/score/regions.h"
 #include "engine/score/staff_slots.h"
 #include "engine/store/part_definition.h"
@@ -18,6 +19,9 @@ TEST(CurrentRegion, KeepsItsStavesInAnotherPart) {
             INSTUSED{.staff = staff, .separation = 0}.Save(kScoreStaves, -1, false);
         SetCurrentRegion(MakeStackRegion(kScoreStaves, 2, 3));
     }
+    DoUpdateLayout(false, false, false);
+    EXPECT_EQ(GetCurrentRegionPartID(), 1);
+    EXPECT_EQ(GetCurrentRegion(true).end.slot, 2);
     EXPECT_EQ(GetCurrentRegion(false), MakeStackRegion(kScoreStaves, 2, 3));
     EXPECT_THAT(GetCurrentRegionRuns(),
                 testing::ElementsAre(MakeRegion(kScoreStaves, 1, 2, 0, 1, 3, kMeasureEnd),

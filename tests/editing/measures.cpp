@@ -9,6 +9,7 @@
 #include "app/editing/clearing.h"
 #include "app/editing/new_staves.h"
 #include "app/editing/rebar.h"
+#include "app/editing/rests.h"
 #include "editing/edited_score.h"
 #include "engine/layout/locks.h"
 #include "engine/score/beat_chart.h"
@@ -166,6 +167,31 @@ TEST(Measures, ThatAreDeletedInPartAreFilledWithTheMusicBehind) {
               "  shapes: slur 2.2-2.3\n"
               "  layer 2: | 2r 2g4 | 2r 2c4~ | 2~c4 2r\n"
               "bass: 2.c3 4r | 2r treble 2eb4~ | 2~eb4 2r");
+}
+
+TEST(Measures, ThatAreDeletedInPartKeepAllVoicesInStep) {
+    const struct {
+        const char *music, *expected;
+    } kCases[] = {
+        {"1r | 2.e5", "4r 4r 4e5~ | 2~e5 4r"},
+        {"2.c5 | 2.e5\n  layer 2: 2.c4 | 2.e4", "2c5 4e5~ | 2~e5 4r\n  layer 2: 2c4 4e4~ | 2~e4 4r"},
+    };
+    for (const auto& c : kCases) {
+        const EditedScore score(std::string("3/4 C |\ntreble: ") + c.music);
+        SetShowCurrentLayerOnly(true);
+        EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 0, 1, 1023)); }),
+                  std::string("3/4 C |\ntreble: ") + c.expected);
+        SetShowCurrentLayerOnly(false);
+    }
+}
+
+TEST(Rebarring, KeepsAPaddingRestOnWhichSomethingWasHung) {
+    const EditedScore score("4/4 C |\ntreble: 1c5 | 2d5 2rU");
+    HENTRY rest(entry_at(1, 2, 1));
+    rest.flags2 |= kPadRest;
+    rest.SaveEntry();
+    EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 0, 1, 1023)); }),
+              "4/4 C |\ntreble: 2.c5 4d5~ | 4~d5 4rU 2r");
 }
 
 TEST(Measures, TakeOssiasPicturesAndMidiDataAlong) {

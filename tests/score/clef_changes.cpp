@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/records/staff_lists.h"
+#include "engine/records/tags.h"
+#include "engine/score/cells.h"
 #include "engine/score/regions.h"
+#include "engine/store/others.h"
 #include "support/records.h"
 #include "support/score_text.h"
 
@@ -68,6 +71,18 @@ TEST(ClefChanges, ThatWereCollectedComeBackWithTheirLook) {
     EXPECT_EQ(clefs_of(1) + clefs_of(2), before);
     forced.position = 2048;
     EXPECT_EQ(LoadClefs(2, 3).back(), forced);
+}
+
+TEST(ClefChanges, AListOfOneBecomesThePlainClefOfItsCell) {
+    const support::Score score("4/4 C\nbass: 2c3 treble 2c5");
+    const auto list = uint16_t(GFHOLD(1, 1).clef);
+    const int16_t first = GetStartingClef(list);
+    EXPECT_FALSE(LastClefDeleted(1, 1));
+    DeleteOther(kClefListTag, list, 1);
+    EXPECT_TRUE(LastClefDeleted(1, 1));
+    EXPECT_EQ(GFHOLD(1, 1).clef, first);
+    EXPECT_FALSE(GFHOLD(1, 1).TestClefList() || ExistOther(kClefListTag, list));
+    EXPECT_EQ(score.text(), "4/4 C\nbass: 2c3 2c5");
 }
 
 }  // namespace

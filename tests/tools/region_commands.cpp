@@ -16,12 +16,15 @@
 #include "app/shell/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/tools/regions/full_measures.h"
+#include "app/tools/selection_table.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/layout/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
+#include "engine/score/asks.h"
+#include "engine/score/expression_assignments.h"
 #include "engine/score/measure.h"
 #include "engine/score/pickup.h"
 #include "engine/score/regions.h"
@@ -101,6 +104,7 @@ protected:
     // With a linked part for the second staff.
     void write(const std::string& text, int pickup = 0) {
         ClearCurrentRegion();
+        view.SetCurrentOrvenaPart(0);
         score.emplace(text, window.GetDocumentID());
         Edit edit(0);
         KCPartDefinition().SavePartDefinition(1);
@@ -142,6 +146,8 @@ protected:
         EXPECT_EQ(scripts.opened.size(), answers.size());
         EXPECT_EQ(support::lost_by_edits(), "");
         const std::string after = support::records_of_all_parts();
+        for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
+        EXPECT_TRUE(support::records_of_all_parts() == after) << "hyphens were left behind";
         if (after == before) return "";
         std::string name;
         GetUndoString(name);
@@ -218,9 +224,62 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
     }
 }
 
+TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
+    ShowFullMeasureMessage = false;
+    const std::pair<Command, std::vector<Script>> commands[] = {
+        {command("MECl"), {}},         {command("MRDe"), {}},
+        {command("MURs"), {}},         {command("xMb2"), {}},
+        {command("MRAd"), {count(2)}}, {command("MRIn"), {count(2)}},
+        {command("METr"), {up_by(3)}}, {command("MELa"), {first_layer_to_second(false)}},
+    };
+    for (const auto& [code, answers] : commands)
+        for (const ODU to : {kMeasureEnd, ODU(1023)}) {
+            std::string results[2];
+            for (const int16_t part : {0, 1}) {
+                write(
+                    "4/4 G | \"Allegro\" :| |\n"
+                    "treble: 2g4 2a4~ | 4~a4 \"p\" 4c5 2d5 | 1d5 | 1e5\n"
+                    "  shapes: slur 2.2-3.1, crescendo 2.1-2.2\n"
+                    "bass: 1g2~ | \"f\" 2~g2 \"mf\" 4c3 | 1d3 | 1e3\n"
+                    "  shapes: slur 2.2-4.1");
+                MeasExprAssign everywhere(2, MeasExprAssign::CountMeasExprAssignIncis(2) - 2);
+                everywhere.staffOrList = 0;
+                set_bits(everywhere.assignFlags, kExpressionOnOneStaff, false);
+                everywhere.SaveExprAssign(2, -1);
+                view.SetCurrentOrvenaPart(part);
+                SelectRegion(MakeRegion(GetViewStaffList(), 2, 2, 0, 2, 2, to));
+                choose(code, answers);
+                view.SetCurrentOrvenaPart(0);
+                results[part] = score->text() + "\nbarline " + std::to_string(MSPEC(2).GetBarline(false));
+            }
+            EXPECT_EQ(results[1], results[0]) << std::hex << code << ' ' << to.value;
+        }
+}
+
+TEST_F(RegionCommands, ThatLayOutAPartLeaveTheScoreAlone) {
+    const auto layout = [] { return systems() + std::to_string(MSPEC(2).width); };
+    const std::string of_score = layout();
+    view.SetCurrentOrvenaPart(1);
+    select(2, 2, 1, 4);
+    choose(command("MSpN"));
+    choose(command("MEFi"), {answer({{6, "2"}}, {3})});
+    EXPECT_THAT(layout(), testing::StartsWith("1 3 5 "));
+
+    const int16_t width = MSPEC(2).width;
+    program.press(kEscapeKey);
+    SetCurrentTool(TTID_Measure);
+    FindMSSel(1)->selected = true;
+    EXPECT_NE(step([&] { program.press(kRightKey); }), "");
+    EXPECT_LT(MSPEC(2).width, width);
+    program.picture("regions-part");
+    view.SetCurrentOrvenaPart(0);
+    EXPECT_EQ(layout(), of_score);
+}
+
 TEST_F(RegionCommands, ComeFromTheContextMenuAndFromKeys) {
     select(1, 1, 1, 3);
     program.picture("regions-selected");
+    EXPECT_EQ(step([&] { program.press(kReturnKey); }), "");
     const auto from_menu = [&](Command code) {
         return [&, code] { robot::click(view, at(1, 2), kControl), robot::choose_command(code); };
     };
@@ -318,11 +377,13 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
     ShowFullMeasureMessage = false;
     const AlertRecorder agreed;
     const auto until = std::chrono::steady_clock::now() + support::soak_time();
-    for (unsigned seed = 0; seed < 3 || std::chrono::steady_clock::now() < until; ++seed) {
+    for (unsigned seed = 0; seed < 4 || std::chrono::steady_clock::now() < until; ++seed) {
         std::mt19937 random(seed);
         const auto upto = [&](int n) { return int16_t(random() % unsigned(n)); };
         write(seed % 2 ? kWithPickup : kSong, seed % 2 ? 1024 : 0);
         view.SetTmxView(seed % 3 == 2 ? kScrollingView : kPageView);
+        const bool in_part = seed % 4 == 3 || seed % 8 == 4;
+        view.SetCurrentOrvenaPart(in_part);
         for (int round = 0; round < 8 && !HasFailure(); ++round) {
             const std::pair<Command, std::vector<Script>> commands[] = {
                 {command("MECl"), {}},
@@ -331,6 +392,7 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 {command("MSpN"), {}},
                 {command("PgSS"), {}},
                 {command("MMCr"), {}},
+                {command("xMb2"), {}},
                 {command("MRAd"), {count(1 + upto(9))}},
                 {command("MRIn"), {count(1 + upto(3))}},
                 {command("METr"), {up_by(2 + upto(7), upto(2), upto(2))}},
@@ -339,12 +401,13 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
             };
             const int kind = upto(std::size(commands));
             const auto first = int16_t(1 + upto(std::min<int>(CountMeasures(), 5)));
-            const auto last = std::min(int16_t(first + upto(3)), CountMeasures()), top = int16_t(1 + upto(2));
+            const auto last = std::min(int16_t(first + upto(3)), CountMeasures());
+            const auto top = int16_t(in_part ? 2 : 1 + upto(2));
             const ODU from = std::max(ODU(upto(2) * upto(8) * 512), GetMeasureStart(first));
             const ODU to = upto(2) ? kMeasureEnd : from + ODU(256 * (1 + upto(6)) - 1);
             SCOPED_TRACE(testing::Message() << "seed " << seed << ": command " << kind << " on " << first
                                             << ':' << from.value << '-' << last << ':' << to.value << '\n'
-                                            << score->text());
+                                            << (StCurrentPart(0), score->text()));
             SelectRegion(
                 MakeRegion(GetViewStaffList(), top, first, from, int16_t(top + upto(3 - top)), last, to));
             const auto& [code, answers] = commands[kind];

@@ -4,6 +4,7 @@
 
 #include "app/editing/measure_items.h"
 #include "app/editing/mirrors.h"
+#include "app/editing/rests.h"
 #include "app/editing/rhythm.h"
 #include "app/editing/staff_items.h"
 #include "app/editing/tap_tempo_notes.h"
@@ -52,6 +53,12 @@ void clear_span(const FramePlace& place, Gap gap) {
     TGRAF frame;
     if (!frame.fetch_GHFRAME(place.staff, place.measure, place.layer)) return;
     const ODU start = frame.entry(0)->elldur;
+    const TIMESIG metre(place.staff, place.measure);
+    if (IsWholeMeasureRest(frame)) {
+        if (gap == Gap::kRests) return;
+        frame.entry(0)->duration = metre.CalcTotalDuration() - start;
+        frame.relDur(start, true);
+    }
     const auto [from, to] = place.span;
     cut_at(frame, from, gap);
     if (to != kMeasureEnd) cut_at(frame, to + 1, gap);
@@ -67,7 +74,6 @@ void clear_span(const FramePlace& place, Gap gap) {
     }
     forget_lost_details(frame);
     frame.relDur(start, true);
-    const TIMESIG metre(place.staff, place.measure);
     ReduceEntries(frame, metre, {.all_rests = gap == Gap::kRests, .merge = gap == Gap::kRests});
     if (gap == Gap::kClosed) frame.rebeam(metre, from, kMeasureEnd, false, false);
     frame.harm_const(place.staff, place.measure, false, nullptr, true);
@@ -142,7 +148,7 @@ bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
     DeleteInstMeasDetails(region, Reach::kSelection);
-    if (IsStackSelection(region))
+    if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeleteMeasureBasedOthers(measure, false);
     if (tempo_too) DeleteTempoChanges(region);
     if (!DeleteGFHOLD(region, Reach::kSelection, gap, &progress)) return false;

@@ -14,8 +14,8 @@ enum class Gap {
 // With a Progress there is a step for each measure, and false means that the user cancelled.
 bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progress = nullptr);
 
-// The entries and all that hangs on the staves there; in a stack of whole measures their repeats too. One
-// undoable step; false, and nothing has happened, when the user cancels.
+// The entries and all that hangs on the staves there; with all staves in whole measures their repeats too.
+// One undoable step; false, and nothing has happened, when the user cancels.
 [[nodiscard]] bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too);
 // Whole measures become like new ones: empty, with the key and metre of the measure before.
 [[nodiscard]] bool MMClearRegion(const TMXREGION& region, Reach reach);

@@ -1,7 +1,11 @@
 #include "app/editing/mass_edit.h"
 
+#include <algorithm>
+
 #include "engine/score/cells.h"
 #include "engine/score/frame.h"
+#include "engine/score/staff_slots.h"
+#include "engine/store/current_document.h"
 #include "engine/utility/abort.h"
 
 std::vector<int16_t> StavesWithin(const TMXREGION& region, Reach reach) {
@@ -11,6 +15,14 @@ std::vector<int16_t> StavesWithin(const TMXREGION& region, Reach reach) {
 std::vector<int16_t> LayersWithin(Reach reach) {
     if (reach == Reach::kSelection && GetShowCurrentLayerOnly()) return {GetCurrentLayer()};
     return {0, 1, 2, 3};
+}
+
+bool CoversAllStaves(const TMXREGION& region) {
+    const std::vector<int16_t> selected = RegionStaves(region);
+    const StCurrentPart score(0);
+    return IsFullMeasureSelection(region) &&
+           std::ranges::all_of(RegionStaves(MakeStackRegion(kScoreStaves, 1, 1)),
+                               [&](int16_t staff) { return std::ranges::count(selected, staff) > 0; });
 }
 
 bool IsMirror(int16_t staff, int16_t measure) { return GFHOLD(staff, measure).flags & kMirrorCell; }

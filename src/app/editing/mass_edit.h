@@ -27,6 +27,9 @@ enum class Reach {
 };
 std::vector<int16_t> StavesWithin(const TMXREGION& region, Reach reach);
 std::vector<int16_t> LayersWithin(Reach reach);
+// Whole measures on every staff of the score. The stack of a linked part isn't that: repeats and the like
+// also serve the staves that it doesn't show.
+bool CoversAllStaves(const TMXREGION& region);
 
 struct FramePlace {
     int16_t staff = 0, measure = 0, layer = 0;

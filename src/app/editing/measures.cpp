@@ -131,6 +131,7 @@ void remove_measures(int16_t first, int16_t count) {
     if (first == 1 && GetPickupValue(1) > 0) SetPickup(0);
     keep_clefs(first, clefs);
     link_entries(first);
+    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);
 }
 
 void remove_time_from_styles(const MEASRANGE& range) {
@@ -144,8 +145,7 @@ void remove_time_from_styles(const MEASRANGE& range) {
 
 // What was taken out of the one or two measures of `gap` is made up for with the music behind.
 bool close_gap(const TMXREGION& gap) {
-    const StCurrentPart score(0);
-    Rebar rebar{.fill_empty = true, .fill_short = true};
+    Rebar rebar{.layers = Reach::kEverything, .fill_empty = true, .fill_short = true};
     for (const int16_t staff : AllStaves())
         for (const int16_t measure : RegionMeasures(gap)) {
             const auto [from, to] = RegionSpan(gap, measure);
@@ -177,6 +177,7 @@ bool fit_to_score(TMXREGION& region) {
 
 bool delete_time(TMXREGION region) {
     Progress progress(region, int32_t(RegionMeasures(region).size()));
+    const StCurrentPart score(0);
     const bool keeps_first = RegionSpan(region, region.start.measure).from > 0;
     const bool keeps_last = region.end.odu != kMeasureEnd;
     auto first = int16_t(region.start.measure + keeps_first);

@@ -5,13 +5,13 @@
 #include <optional>
 
 #include "app/editing/key_change.h"
-#include "app/editing/mass_edit.h"
 #include "app/editing/measures.h"
 #include "app/editing/mirrors.h"
 #include "app/editing/rests.h"
 #include "app/editing/rhythm.h"
 #include "app/editing/shape_places.h"
 #include "app/editing/timed_clefs.h"
+#include "engine/score/asks.h"
 #include "engine/score/cells.h"
 #include "engine/score/frame.h"
 #include "engine/score/key.h"
@@ -102,7 +102,7 @@ private:
         const ODU lead = music.CountEntries() ? music.entry(0)->elldur - GetMeasureStart(measure) : ODU(0);
         music.relDur(0, true);
         AddTgrafRests(music, lead, kPadRest, 0);
-        const bool is_whole_rest = is_lone_rest(music) && music.entry(0)->duration == kWholeNote;
+        const bool is_whole_rest = IsWholeMeasureRest(music);
         if (is_whole_rest && how_.whole_rests && old_length(measure) > 0) {
             music.entry(0)->duration = std::min(old_length(measure), ODU(INT16_MAX));
             music.relDur(0, true);
@@ -172,7 +172,7 @@ bool rebar_staff(Range& range, int16_t staff) {
         used |= GetLayerUsage(staff, measure);
     const TimedClefs clefs(staff, range.first, range.last_source);
     std::optional<Stream> leading;
-    for (const int16_t layer : LayersWithin(Reach::kSelection)) {
+    for (const int16_t layer : LayersWithin(range.how.layers)) {
         if (!(used >> layer & 1)) continue;
         Stream stream(range, staff, layer);
         if (!stream.pour()) return false;
@@ -204,6 +204,7 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
         if (!progress.step(staff, 0) || (staff != kTapTempoStaff && !rebar_staff(range, staff))) return false;
     MoveShapesWithEntries(range.shape_ends);
     DeleteMirrorsOfLostEntries();
+    for (const int16_t staff : staves) UpdateLyricHyphens(staff, range.first);
     edit.end();
     return true;
 }

@@ -3,9 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/records/units.h"
-
-struct TMXREGION;
+#include "app/editing/mass_edit.h"
 
 // Where rebarring ends, if not with the score.
 enum RebarStop : uint16_t {
@@ -25,6 +23,7 @@ struct SaveMeasDur {
 
 struct Rebar {
     uint16_t stops = 0;  // RebarStop
+    Reach layers = Reach::kSelection;
     bool rebeam = true;
     bool fill_empty = false;     // empty measures of the region keep their time; those behind it always do
     bool fill_short = false;     // and so do measures that aren't full

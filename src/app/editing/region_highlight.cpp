@@ -53,14 +53,17 @@ std::vector<ERECT> RegionRects(const TMXREGION& region, bool tap_tempo) {
 
 std::vector<ERECT> SelectedMusicOnPage() {
     const ToolReceiver::Traits& tool = GetTamsorToolFromID(GetChosenTool()).traits();
-    return tool.shows_region ? RegionRects(GetCurrentRegion(false), tool.studio_staves)
-                             : std::vector<ERECT>();
+    std::vector<ERECT> rects;
+    if (!tool.shows_region) return rects;
+    for (const TMXREGION& run : GetCurrentRegionRuns())
+        for (const ERECT& rect : RegionRects(run, tool.studio_staves)) rects.push_back(rect);
+    return rects;
 }
 
 void mass_update_current() { NewUpdateMusicView(kReplay); }
 
 void SelectRegion(const TMXREGION& region) {
-    const bool changes = region != GetCurrentRegion(false);
+    const bool changes = region != GetCurrentRegion(false) || GetCurrentRegionRuns().size() > 1;
     SetCurrentRegion(region);
     if (changes) mass_update_current();
 }

@@ -84,7 +84,7 @@ bool MMEditErase(const TMXREGION& region, const MMMem& what, int32_t undo_name, 
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
     DeleteSelectedInstMeasDetails(region, what.staffItems);
-    if (IsStackSelection(region))
+    if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeletePartialOthers(what.measureItems, measure);
     else if (what.measureItems.has(kTempoItem))
         DeleteTempoChanges(region);

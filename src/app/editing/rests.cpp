@@ -6,6 +6,7 @@
 
 #include "app/editing/mass_edit.h"
 #include "app/editing/rhythm.h"
+#include "engine/score/asks.h"
 #include "engine/score/durations.h"
 #include "engine/score/frame.h"
 #include "engine/score/pickup.h"
@@ -38,6 +39,7 @@ ODU missing_in_tuplet(const TGRAF& frame) {
 
 bool pad_and_save(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, uint16_t mark) {
     const TIMESIG metre(staff, measure);
+    if (IsWholeMeasureRest(frame)) return false;
     const ODU start = GetMeasureStart(measure), old_end = end_of_first_voice(frame, start);
     if (!PadTgrafWithRests(frame, metre.CalcTotalDuration(), mark, start)) return false;
     ReduceEntries(frame, metre, {.all_rests = true, .from = old_end});
@@ -63,12 +65,17 @@ std::optional<bool> pad_region(const TMXREGION& region, bool for_paste) {
             }
             if (!progress.step(staff, measure) && !for_paste) return std::nullopt;
         }
+        UpdateLyricHyphens(staff, region.start.measure);
     }
     edit.end();
     return padded;
 }
 
 }  // namespace
+
+bool IsWholeMeasureRest(const TGRAF& frame) {
+    return frame.CountEntries() == 1 && frame.entry(0)->is_rest() && frame.entry(0)->duration == kWholeNote;
+}
 
 void AddTgrafRests(TGRAF& frame, ODU duration, uint16_t mark, int16_t index, ODU start) {
     if (frame.CountEntries()) start = frame.entry(0)->elldur;
@@ -102,7 +109,8 @@ bool PadTgrafWithRests(TGRAF& frame, ODU end, uint16_t mark, ODU start) {
 void StripPadRests(TGRAF& frame, uint16_t marks) {
     for (int16_t i = frame.CountEntries(); i-- > 0;) {
         const TENTRY& last = *frame.entry(i);
-        if (last.is_note() || !(last.flags & kFloatingRest) || !(last.flags2 & marks)) return;
+        if (!IsPlainRest(last, kHasTuplets) || !(last.flags & kFloatingRest) || !(last.flags2 & marks))
+            return;
         frame.DeleteTGFEntry(i, true, true, false);
     }
 }
@@ -112,6 +120,7 @@ bool FillMeasureWithRests(int16_t staff, int16_t measure) {
     if (!frame.fetch_GHFRAME(staff, measure, GetCurrentLayer())) return false;
     CancellableEdit edit(kUndoNameFillWithRests);
     const bool padded = pad_and_save(frame, staff, measure, GetCurrentLayer(), kPadRest);
+    if (padded) UpdateLyricHyphens(staff, measure);
     edit.end();
     return padded;
 }

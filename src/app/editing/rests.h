@@ -15,13 +15,15 @@ inline constexpr uint16_t kPasteRest = kFillRest;     // holds a place while mus
 // ---- In a frame whose positions are known; an empty one starts at `start`. The rests can have any length:
 // see ReduceEntries.
 
+// A lone whole rest stands for its measure, however long that is.
+bool IsWholeMeasureRest(const TGRAF& frame);
 // Before the entry with this index, or at the end (-1).
 void AddTgrafRests(TGRAF& frame, ODU duration, uint16_t mark, int16_t index = -1, ODU start = 0);
 // Its open tuplets are filled, and it lasts as long as the second voice.
 void CompleteFirstVoice(TGRAF& frame, uint16_t mark);
 // Up to a position; whether there was room.
 bool PadTgrafWithRests(TGRAF& frame, ODU end, uint16_t mark, ODU start = 0);
-// Deletes the rests at the end that have one of the marks.
+// Deletes the rests at the end that have one of the marks, and nothing that hangs on them.
 void StripPadRests(TGRAF& frame, uint16_t marks);
 
 // ---- In the score; all answer whether something changed

@@ -16,9 +16,6 @@ bool has_details(const TENTRY& entry, uint32_t but = 0) {
         return entry.flags & kind.flags & ~but || entry.flags2 & kind.flags2;
     });
 }
-bool is_plain_rest(const TENTRY& entry, uint32_t but = 0) {
-    return entry.is_rest() && !entry.IsGraceNote() && !has_details(entry, but);
-}
 bool plugs_gap(const TENTRY& entry) { return entry.is_rest() && (entry.flags2 & kGapRest) == kGapRest; }
 
 int16_t stored_code(const TENTRY& entry, int n) {
@@ -76,7 +73,7 @@ private:
         if (!what_.stored && TUPLETDEF::ExistTupletDef(first.entnum, 1)) return false;
         ODU written;
         for (int i = tuplet.first; i <= tuplet.last; ++i) {
-            if (tuplet.first != tuplet.last && !is_plain_rest(at(i), kHasTuplets)) return false;
+            if (tuplet.first != tuplet.last && !IsPlainRest(at(i), kHasTuplets)) return false;
             written += at(i).duration;
         }
         return written == tuplet.definition.total() && tuplet.definition.reference() % kShortestPiece == 0;
@@ -144,6 +141,10 @@ private:
 
 }  // namespace
 
+bool IsPlainRest(const TENTRY& entry, uint32_t but) {
+    return entry.is_rest() && !entry.IsGraceNote() && !has_details(entry, but);
+}
+
 void ReduceEntries(TGRAF& frame, const TIMESIG& metre, const Reduction& what) {
     if (!frame.CountEntries()) return;
     const ODU start = frame.entry(0)->elldur;
@@ -166,14 +167,14 @@ void reduceRests(TGRAF& frame, bool stored, bool only_padding) {
         auto end = int16_t(i + 1);
         bool is_silent = true;
         for (; frame.entry(end) && frame.entry(end)->IsVoice2(); ++end)
-            is_silent &= is_plain_rest(*frame.entry(end), kHasTuplets);
+            is_silent &= IsPlainRest(*frame.entry(end), kHasTuplets);
         if (!is_silent) continue;
         while (--end > i) frame.DeleteTGFEntry(end, stored, stored, false);
         set_bits(frame.entry(i)->flags, kLaunchesVoice2, false);
     }
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         const TENTRY& entry = *frame.entry(i);
-        if (!is_plain_rest(entry) || (only_padding && !(entry.flags2 & (kPadRest | kPasteRest)))) return;
+        if (!IsPlainRest(entry) || (only_padding && !(entry.flags2 & (kPadRest | kPasteRest)))) return;
     }
     while (frame.CountEntries())
         frame.DeleteTGFEntry(int16_t(frame.CountEntries() - 1), stored, stored, false);

@@ -4,9 +4,13 @@
 #include "engine/score/time_signature.h"
 
 class TGRAF;
+struct TENTRY;
 
 // Times that aren't multiples of this lie inside of tuplets: plain notes can't be cut there.
 inline constexpr ODU kShortestPiece = 16;
+
+// Nothing hangs on it, but for the kinds of details with these entry flags.
+bool IsPlainRest(const TENTRY& entry, uint32_t but = 0);
 
 // What ReduceEntries may rewrite, beside pad rests and lengths that no note can have.
 struct Reduction {

@@ -9,6 +9,8 @@
 #include "engine/score/measure.h"
 #include "engine/score/staff_flags.h"
 #include "engine/score/staff_lists.h"
+#include "engine/score/staff_slots.h"
+#include "engine/store/current_document.h"
 #include "engine/store/details.h"
 
 namespace {
@@ -62,15 +64,22 @@ bool lies_inside(const MeasExprAssign& expression, const TMXREGION& region, int1
                                  OVPU(expression.horzOffset));
 }
 
-// An expression of several staves stays on those outside the region. False when there are none.
-bool take_off_staves(MeasExprAssign& expression, const TMXREGION& region) {
-    if (const int16_t staff = only_staff_of(expression)) return !IsInRegion(region, staff, 0);
+// An expression of several staves stays on the others. False when there are none. "All" and "top" mean those
+// of the score, whatever a linked part shows of it.
+bool take_off_staves(MeasExprAssign& expression, const std::vector<int16_t>& staves) {
+    if (const int16_t staff = only_staff_of(expression)) return !std::ranges::count(staves, staff);
+    const StCurrentPart score(0);
     ShowStaffList outside(expression.staffOrList, false);
     if (!expression.staffOrList) outside.SetToAllStaves();
-    ShowStaffList inside = outside;
-    inside.PruneList(region, true);
-    if (inside.IsListEmpty()) return true;
-    outside.PruneList(region, false);
+    bool is_touched = false;
+    for (const int16_t staff : staves) {
+        const TMXREGION one = MakeRegion(kScoreStaves, staff, 1, 0, staff, 1, kMeasureEnd);
+        ShowStaffList inside = outside;
+        inside.PruneList(one, true);
+        is_touched |= !inside.IsListEmpty();
+        outside.PruneList(one, false);
+    }
+    if (!is_touched) return true;
     if (outside.IsListEmpty()) return false;
     const int16_t staff = outside.IsListSingleStaff();
     set_bits(expression.assignFlags, kExpressionOnOneStaff, staff != 0);
@@ -84,7 +93,7 @@ void DeleteMeasExprRegion(const TMXREGION& region, int16_t measure, Reach reach)
     for (int16_t inci = MeasExprAssign::CountMeasExprAssignIncis(measure); inci-- > 0;) {
         MeasExprAssign expression(measure, inci);
         if (!lies_inside(expression, region, measure)) continue;
-        if (reach == Reach::kSelection && take_off_staves(expression, region))
+        if (reach == Reach::kSelection && take_off_staves(expression, RegionStaves(region)))
             expression.SaveExprAssign(measure, inci);
         else
             MeasExprAssign::DeleteMeasExprAssign(measure, inci);

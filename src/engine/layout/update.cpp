@@ -138,7 +138,7 @@ void Force_UpdateLayout(bool reflow, int32_t, int32_t, bool reset_systems) {
 }
 
 void DoUpdateLayout(bool unfreeze, bool region_only, bool redraw) {
-    const TMXREGION region = GetCurrentRegion(false);
+    const TMXREGION region = GetCurrentRegion(false), as_stored = GetCurrentRegion(true);
     const int16_t region_part = GetCurrentRegionPartID();
     const bool in_region = region_only && !region.IsOrvenaRegionEmpty();
     ClearCurrentRegion();
@@ -153,7 +153,7 @@ void DoUpdateLayout(bool unfreeze, bool region_only, bool redraw) {
         recalc(curIUpage);
         edit.end();
     }
-    SetCurrentRegion(region, region_part);
+    SetCurrentRegion(as_stored, region_part);
     if (redraw) NewUpdateMusicView(kUpdateNow | kUpdateCurrentWindow);
 }
 

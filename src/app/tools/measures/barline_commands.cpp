@@ -1,16 +1,17 @@
 // The right barlines of the selected region's measures, or else of those whose handles are selected.
 
+#include <algorithm>
+
 #include "app/editing/current_region.h"
 #include "app/shell/commands.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "engine/layout/asks.h"
+#include "engine/score/asks.h"
 #include "engine/score/measure.h"
 #include "engine/score/regions.h"
 #include "engine/store/edits.h"
 #include "engine/utility/texts.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -42,6 +43,8 @@ CommandRule BarlineCommand(Command code, Barline kind) {
                     Edit edit(text_id(1200, 6), TTID_Measure);
                     for (const int16_t measure : MeasuresWithSelectedBarline())
                         DoMeasBarlineStyle(measure, kind);
+                    // Word extensions end at closing barlines.
+                    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
                     edit.end();
                     NewUpdateMusicView(kUpdateSoon);
                 },
