@@ -6,6 +6,8 @@
 #include "app/editing/measures.h"
 #include "editing/edited_score.h"
 #include "engine/score/asks.h"
+#include "engine/score/cells.h"
+#include "engine/score/clefs.h"
 #include "engine/score/frame.h"
 #include "engine/score/key.h"
 #include "engine/score/measure.h"
@@ -41,7 +43,8 @@ std::vector<Struck> struck_notes() {
                         if (entry.notes[n].has(kTieEnd)) continue;
                         testing::Message what;
                         what << "staff " << at.staff << " layer " << layer << " key "
-                             << key.ConvertNoteToMIDIKeyNumber(entry.notes[n], FETCH_TCD_PARAMS()) << " with "
+                             << key.ConvertNoteToMIDIKeyNumber(entry.notes[n], FETCH_TCD_PARAMS()) << " clef "
+                             << GetCurrentClef(at.staff, at.measure, entry.elldur) << " with "
                              << (entry.flags & (kGraceNote | kHasChords | kHasLyrics | kHasArticulations));
                         notes.push_back({time_of(at.measure, entry.elldur), what.GetString()});
                     }
@@ -65,12 +68,12 @@ public:
         text += "\ntreble: " + line();
         text += "\n  verse 1: a- b- c _ d e- f _ _ g";
         text += "\n  layer 2: " + line();
-        return text + "\nbass: " + line();
+        return text + "\nbass: " + line(true);
     }
 
 private:
     // Each x becomes a pitch.
-    std::string line() {
+    std::string line(bool with_clefs = false) {
         const std::pair<int, std::string> kFigures[] = {
             {1, "4x"},      {1, "4r"},       {1, "8x. 8x"},     {1, "g8x 4x[G7]"}, {1, "3:2/8(8x 8x 8x)"},
             {1, "8.x 16x"}, {2, "2g5+b5>"},  {2, "2x {4x 4x}"}, {2, "8x 4x 8x"},   {2, "3:2/4(4x 4r 4x)"},
@@ -84,6 +87,7 @@ private:
                 const auto& [beats, figure] = kFigures[upto(std::size(kFigures))];
                 if (beats > left) continue;
                 left -= beats;
+                if (with_clefs && !upto(5)) text += upto(2) ? "alto " : "treble ";
                 for (const char c : figure + ' ') text += c == 'x' ? kPitches[upto(5)] : std::string(1, c);
             }
         }
