@@ -28,6 +28,12 @@ void DrawnPages::trim(size_t in_sight) {
     while (pages_.size() > std::max(kKept, in_sight + 1)) pages_.pop_back();
 }
 
+void DrawnPages::drop_stale(int16_t first_in_sight, int16_t last_in_sight) {
+    pages_.remove_if([=](const DrawnPage& page) {
+        return page.stale && (page.number < first_in_sight || page.number > last_in_sight);
+    });
+}
+
 void DrawnPages::mark_stale() {
     for (DrawnPage& page : pages_) page.stale = true, page.kept.forget();
 }

@@ -38,6 +38,8 @@ public:
     void recall(int16_t number);
     // Forgets the oldest, but keeps at least so many.
     void trim(size_t in_sight);
+    // Forgets the stale ones but these. Memory that is used again costs far less than fresh memory.
+    void drop_stale(int16_t first_in_sight, int16_t last_in_sight);
     void mark_stale();
     // The same, but pages may keep the systems that show no changed record. Unless none has changed since the
     // last time: then there is another reason to draw.

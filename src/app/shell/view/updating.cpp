@@ -127,6 +127,8 @@ void MusicView::bring_up_to_date(Wanted wanted) {
     if (!before.playable()) {
         if (kind_ == kPageView) EnsureLayout(curIUpage, page_);
         ScaleScrollers();
+        if (kind_ == kPageView && !placed_.empty())
+            drawn_->drop_stale(placed_.front().number, placed_.back().number);
     }
     update_NoteWindow(current());
     drawn_->trim(placed_.size());
