@@ -43,6 +43,16 @@ TEST(Slides, JoinTheirNotesAndSlopeWithThePitchOnOneString) {
     }
 }
 
+TEST(Glissandi, GoOnClearOfTheClefWithoutFallingOnceMore) {
+    const DrawnScore drawn("4/4 |\ntreble: 1a5 | 1e4\nshapes: glissando 1.1-2.1\nbreak 2");
+    const auto lines = lines_of(drawn);
+    ASSERT_EQ(lines.size(), 2u);
+    const Line& rest = lines.rbegin()->second;
+    EXPECT_GT(rest.start.x, drawn.measure(2).cell.x + 8);
+    EXPECT_GT(rest.start.y, rest.end.y);
+    EXPECT_LT(rest.start.y, rest.end.y + 2 * kStaffSpace);
+}
+
 TEST(Bends, RiseOverTheTablatureWithTheirSizeButNotOutOfARest) {
     const DrawnScore drawn(
         "4/4 | |\ntab: 4d4 4r 4e4 4r | 4d4 4e4 4d4 4d4 | 1e4\n"

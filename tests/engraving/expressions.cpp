@@ -8,8 +8,10 @@
 #include "engine/score/measure.h"
 #include "engine/score/separates.h"
 #include "engine/score/staff.h"
+#include "engine/score/staff_groups.h"
 #include "engine/score/systems.h"
 #include "engine/score/text_blocks.h"
+#include "engine/store/arrays.h"
 #include "engine/store/entries.h"
 #include "engine/store/option_variables.h"
 #include "engine/store/raw_texts.h"
@@ -97,6 +99,68 @@ TEST(Expressions, OfAllStavesAreMovedOnOneAndLeftOutOnAnother) {
     EXPECT_EQ(mark(drawn, 1, 2).top - drawn.measure(1, 2).cell.topLine,
               mark(drawn, 1).top - drawn.cell().topLine + 10);
     EXPECT_EQ(marks(drawn, 1, 3).count(), 0);
+}
+
+TEST(Expressions, OfASplitMeasureShowOnceAtTheirNoteAlsoInOneLine) {
+    std::string music;
+    for (int i = 0; i < 12; ++i) music += i % 5 == 1 ? "\"f\" 8d5 8e5 4f5 " : "8d5 8e5 4f5 ";
+    DrawnScore drawn("24/4 \"[A]\"\ntreble: " + music);
+    const int16_t places[] = {4096, 8192, 12288, 16384, 20480, 0};
+    SaveArrayToOthers(kSplitPointsTag, 1, 0, places, sizeof places);
+    MSPEC record(1);
+    record.flags1 |= kHasSplitPoints;
+    record.SaveMSPEC();
+    support::space_music();
+    for (const int16_t page : {1, 0}) {
+        support::draw_page(drawn.page, page, 100, "split-expressions-" + std::to_string(page));
+        EXPECT_EQ(drawn.page.cells.count() > 1, page == 1);
+        std::multiset<int> shown;
+        for (const IMTREPORT& piece : drawn.page.cells)
+            for (const auto& report : piece.attached.list<Meas_Att_Expression_Object>()) {
+                shown.insert(report.item);
+                const ODU time(MeasExprAssign(1, report.item).horzOffset);
+                if (time == 0) continue;
+                const auto note = std::ranges::find(piece.entries, time, &ENTREPORT::elapsed);
+                ASSERT_NE(note, piece.entries.end());
+                EXPECT_NEAR(centre(GetRectOVPU(report.bounds)), centre(GetRectOVPU(note->bounds)), 10);
+            }
+        EXPECT_THAT(shown, ElementsAre(0, 1, 2, 3));
+    }
+}
+
+TEST(Expressions, LoseOnlyTheOffsetWhoseReferenceChanged) {
+    const support::Score score("4/4\ntreble: 2c5 \"f\" 4c5 \"p\" 4c5");
+    MeasExprAssign moved(1, 0);
+    moved.vertOffset = 9;
+    moved.SaveExprAssign(1, 0);
+    const TextExprDef before(moved.exprID);
+    TextExprDef after = before;
+    MeasExprAlign align = before.GetMeasExprAlign();
+    align.type = kAtBarline;
+    after.SetMeasExprAlign(align);
+    kShapeExpressions.ClearManualPosIfDifferent(before, after, moved.exprID);
+    EXPECT_EQ(MeasExprAssign(1, 0).horzOffset, 2048) << "a shape with its number is another expression";
+    kTextExpressions.ClearManualPosIfDifferent(before, after, moved.exprID);
+    EXPECT_EQ(MeasExprAssign(1, 0).horzOffset, 0);
+    EXPECT_EQ(MeasExprAssign(1, 0).vertOffset, 9);
+    EXPECT_EQ(MeasExprAssign(1, 1).horzOffset, 3072);
+}
+
+TEST(ShapeExpressions, OfOlderDocumentsCanBeBrackets) {
+    DrawnScore drawn("4/4\ntreble: 2c5 \"f\" 2c5");
+    const BRACKSPEC brace{.kind = kPianoBrace, .top = 24, .bottom = -120};
+    ShapeExprDefPreR9 old(1);
+    old.shape = SaveBracketList(0, &brace, 1), old.flags = kShapeIsBrackets;
+    old.SaveShapeExpression(1);
+    ShapeExprDefPreR9(1).converted().SaveShapeExpression(1);
+    MeasExprAssign assignment(1, 0);
+    assignment.exprID = 1;
+    assignment.assignFlags |= kExpressionIsShape;
+    assignment.SaveExprAssign(1, 0);
+    drawn.draw_enlarged("bracket-expression");
+    EXPECT_NEAR(double(mark(drawn, 1).right), double(drawn.notes(1).left), 8);
+    EXPECT_NEAR(double(mark(drawn, 1).top - drawn.cell().topLine), 24, 2);
+    EXPECT_NEAR(double(mark(drawn, 1).bottom - drawn.cell().topLine), -120, 2);
 }
 
 TEST(ShapeExpressions, StretchWithTheMusicUnlessTheyKeepTheirWidth) {

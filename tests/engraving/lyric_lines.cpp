@@ -100,6 +100,34 @@ TEST(LyricLines, PlacedByHandStayAndGetNoSecondOne) {
     EXPECT_EQ(lines(), "1.1_1.4");
 }
 
+TEST(LyricLines, LeadFromAVerseIntoTheChorusAtItsHeight) {
+    DrawnScore drawn(
+        "4/4 |\ntreble: 2c5 2d5 | 2e5 2d5\nverse 1: Sing hal-\nverse 2: oh no-\nchorus 1: _ _ le- lu");
+    drawn.draw_enlarged("verse-into-chorus");
+    EXPECT_EQ(lines(), "1.2-2.1 2.1-2.2");
+    int between = 0;
+    for (const auto& report : drawn.page.spanning.list<Lyric_Att_Smartshape_Object>())
+        between += !IsEmpty(report.bounds) &&
+                   GetRectOVPU(report.bounds).left > drawn.item<Lyric_Object>(1).right &&
+                   GetRectOVPU(report.bounds).right < drawn.item<Lyric_Object>(0, 0, 2).left;
+    EXPECT_EQ(between, 1);
+}
+
+TEST(LyricLines, AreDeletedByKindAndStillCalledFor) {
+    const support::Score score("4/4\ntreble: 4c5 4d5 2e5\nverse 1: a- men");
+    EXPECT_FALSE(DeleteHyphensAndWordExtensions(true, true, 2));
+    EXPECT_TRUE(DeleteHyphensAndWordExtensions(true, false, 1));
+    EXPECT_EQ(lines(), "1.1-1.2");
+    LYRDATA held;
+    ASSERT_TRUE(held.LoadLyricData(kVerseTag, frame_of(1).entry(1)->entnum, 0));
+    EXPECT_FALSE(held.wordExt);
+    EXPECT_TRUE(DeleteHyphensAndWordExtensions(false, true, 0));
+    bool extensions = false, hyphens = false;
+    LookForHyphensAndWordExtensions(extensions, hyphens);
+    EXPECT_TRUE(extensions && hyphens);
+    EXPECT_EQ(lines() + support::lost_records(), "");
+}
+
 TEST(LyricLines, StayWhenAPartWithoutTheirStaffIsEdited) {
     const support::Score score("4/4\ntreble: 2c5 2d5\nverse 1: a- men\nbass: 1c3");
     KCPartDefinition().SavePartDefinition(1);

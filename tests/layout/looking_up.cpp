@@ -93,6 +93,22 @@ TEST(LookingUp, RestsAndTheNearestNoteAreFoundWhenAskedFor) {
     EXPECT_TRUE(nearest == cell.entries[2].entnum || nearest == cell.entries[4].entnum);
 }
 
+TEST(LookingUp, TheNearestEntryIsOneOfTheVoiceAskedFor) {
+    const support::Score score("4/4\ntreble: 2e5 {4e4 4f4} 2g5");
+    const support::Drawing drawing(2448, 3168);
+    EPage page;
+    page.SetPageNum(1);
+    DrawPage(page, kScoreStaves, nullptr, true);
+    const StCurrentEPage current(page);
+    for (const ENTREPORT& entry : GetIMTReport(0)->entries)
+        for (const int16_t voice : {0, 1}) {
+            HitList hits;
+            HitTestIMTReports(click(middle_of(entry.bounds)), kReportEntry, {.voice = voice}, kHitNearest, hits);
+            ASSERT_EQ(hits.count(), 1);
+            EXPECT_TRUE(dynamic_cast<const ENTREPORT&>(*hits[0].report()).is_in(0, voice));
+        }
+}
+
 TEST(LookingUp, WalksGoOnBeyondThePage) {
     const support::Score score(kDuet);
     const support::Drawing drawing(2448, 3168);

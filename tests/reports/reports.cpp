@@ -50,6 +50,13 @@ TEST(ReportTables, DeletingRenumbersTheItemsOfOneAnchor) {
     ASSERT_EQ(left.count(), 2);
     EXPECT_EQ(left[0].item, 0);
     EXPECT_EQ(left[1].item, 1);
+
+    IMT_Attached_Table signs;
+    Repeat_Object text(kTextRepeatObject, 5, false);
+    text.item = 1;
+    signs.AddItem(text);
+    EXPECT_TRUE(signs.DeleteItem(Repeat_Object(*signs.AddItem(Repeat_Object()))));
+    EXPECT_TRUE(signs.FindItem(text)) << "a repeat bar isn't one of the measure's texts";
 }
 
 TEST(ReportTables, ProbesFindAnyOrOnePieceOfAShape) {

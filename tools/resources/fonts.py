@@ -2,6 +2,7 @@
 
 music-font.tsv says which glyph stands at which byte: code, glyph, shifts in OVPU, scale, meaning, the
 glyph's code point in the source, and OVPU added to its advance. Code n becomes the character U+F000 + n.
+Several vertical shifts, with commas between them, lay copies over each other and so make a stroke heavier.
 An em is four staff spaces, 96 OVPU, in both fonts.
 """
 import csv
@@ -52,9 +53,10 @@ def read_glyphs(source, table, fault):
                 fault(table, rows.line_num, f"code {code} stands here twice, or its glyph isn't in the font")
                 continue
             scale = float(row["scale"])
-            placed = Transform(scale, 0, 0, scale, float(row["shift x"]) * OVPU, float(row["shift y"]) * OVPU)
             outline = DecomposingRecordingPen(outlines)
-            outlines[name].draw(TransformPen(outline, placed))
+            for up in row["shift y"].split(","):
+                placed = Transform(scale, 0, 0, scale, float(row["shift x"]) * OVPU, float(up) * OVPU)
+                outlines[name].draw(TransformPen(outline, placed))
             advance = round(outlines[name].width * scale + float(row["widen"]) * OVPU)
             glyphs[code] = (f"{row['glyph']}.{code}", advance, outline)
     return dict(sorted(glyphs.items()))

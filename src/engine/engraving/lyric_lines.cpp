@@ -121,12 +121,13 @@ bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff
 }
 
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff) {
+    const StCurrentPart score(0);
     return HyphenWextBuilder(extensions, hyphens, staff).store();
 }
 
 void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
-    extensions = hyphens = false;
     if (!has_lyrics()) return;
+    extensions = hyphens = false;
     for (const LyricLine& line : wanted_on(kAllStaves))
         (line.kind == kLyricHyphenShape ? hyphens : extensions) = true;
 }

@@ -12,5 +12,6 @@ inline bool AutoUpdateSmartLyricShapes = true;
 // With `force` also when they don't follow each edit.
 bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force);
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff);
-// Whether the lyrics call for any, whatever the document's options say of smart shapes.
+// Whether the lyrics call for any, whatever the document's options say of smart shapes. Without lyrics both
+// stay as they are.
 void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens);

@@ -3,7 +3,7 @@
 #include "engine/graphics/context.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/paint.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
 
 void DrawStaffLines(const STAFFSPEC_BASE& definition, OVPU left, OVPU right, OVPU reference) {
@@ -15,4 +15,8 @@ void DrawStaffLines(const STAFFSPEC_BASE& definition, OVPU left, OVPU right, OVP
         const OFIX y = OFIX(reference) + definition.GetStaffLinePositionOFIX(i);
         context.EGC_Line(left, y, right, y);
     }
+}
+
+void DrawFiveLineStaff(OVPU top_line, OVPU left, OVPU right) {
+    DrawStaffLines(STAFFSPEC(), left, right, top_line);
 }

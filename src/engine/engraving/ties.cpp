@@ -160,7 +160,7 @@ Tie_Object draw(const LaidTie& laid) {
 
 }  // namespace
 
-void LogTieEntryReport(int16_t, int16_t, int16_t, const ENTREPORT& report) {
+void LogTieEntryReport(const ENTREPORT& report) {
     if (gTieList && gTieList->GetLogEntryReports()) gTieList->LogTieEntryReport(report);
 }
 

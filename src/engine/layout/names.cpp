@@ -45,19 +45,6 @@ bool load_name(ALIGNED_TEXT_BLOCK& out, const Name& name) {
 
 bool abbreviates(const SSYSINFO& system) { return system.tracker.system > 1; }
 
-void drawname(const SSYSINFO& system, IMTSTAFFINFO& staff) {
-    ALIGNED_TEXT_BLOCK text;
-    // A small staff has its middle higher up than the offset supposes.
-    const OVPU lift =
-        (staff.definition.GetStaffHeightOVPU(100) - staff.definition.GetStaffHeightOVPU(staff.percent)) / 2;
-    if (!LoadStaffName(text, staff.definition, system.tracker.left,
-                       system.tracker.top + staff.record.separation + lift, abbreviates(system)))
-        return;
-    StaffName_Object report(system.tracker.system);
-    report.item = staff.record.staff;
-    staff.name = Reported(report, DLOBJ_STAFF_NAME, kObjectStaffName, [&] { text.Draw(); });
-}
-
 template <class Report, class Draw>
 void draw_and_file(const SSYSINFO& system, const SSYSGROUP& shown, uint32_t object, DISPLIST_INSTRUCTION kind,
                    EOBJTYPE type, Draw draw) {
@@ -88,6 +75,21 @@ bool LoadStaffName(ALIGNED_TEXT_BLOCK& out, const STAFFSPEC& definition, OVPU x,
     if (!load_name(out, name)) return false;
     out.Align(x + OVPU(position->horzOffset), reference + OVPU(position->vertOffset), position->GetAlign(),
               kAlignTop);
+    return true;
+}
+
+bool drawname(const SSYSINFO& system, IMTSTAFFINFO& staff, uint32_t object) {
+    ALIGNED_TEXT_BLOCK text;
+    // A small staff has its middle higher up than the offset supposes.
+    const OVPU lift =
+        (staff.definition.GetStaffHeightOVPU(100) - staff.definition.GetStaffHeightOVPU(staff.percent)) / 2;
+    if (!LoadStaffName(text, staff.definition, system.tracker.left,
+                       system.tracker.top + staff.record.separation + lift, abbreviates(system)))
+        return false;
+    StaffName_Object report(system.tracker.system);
+    report.item = staff.record.staff;
+    report.objectID = object;
+    staff.name = Reported(report, DLOBJ_STAFF_NAME, kObjectStaffName, [&] { text.Draw(); });
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/score/staff_groups.h"
 
 class ALIGNED_TEXT_BLOCK;
+struct IMTSTAFFINFO;
 struct NAMEPOS;
 struct SSYSINFO;
 struct STAFFSPEC;
@@ -23,6 +24,8 @@ void DrawNamesAndBrackets(SSYSINFO& system);
 // position. False when there is none to show. A position is taken in place of the staff's.
 bool LoadStaffName(ALIGNED_TEXT_BLOCK& out, const STAFFSPEC& definition, OVPU x, OVPU reference,
                    bool abbreviated, const NAMEPOS* position = nullptr);
+// Draws and files it, in the place of an object of the display list if one is given.
+bool drawname(const SSYSINFO& system, IMTSTAFFINFO& staff, uint32_t object = 0);
 
 // A group as one system shows it.
 struct SSYSGROUP {

@@ -11,7 +11,7 @@ DUNIT TamsorStaff(DUNIT top, DUNIT bottom, DUNIT left, DUNIT right) {
     const GState& state = GState::CurGState;
     const DUNIT top_line = bottom == 0 ? top : (top + bottom) / 2 - 2 * state.OVPUtoHUNIT_Y(kStaffSpace);
     const ERECT box = state.EHRECTtoERECT({top_line, left, top_line, right});
-    DrawStaffLines(STAFFSPEC(), box.left, box.right, box.top);
+    DrawFiveLineStaff(box.top, box.left, box.right);
     return top_line;
 }
 
@@ -26,7 +26,7 @@ void DrawStaffFrame(const EHRECT& place, uint16_t parts, DUNIT top_line, const E
     const OVPU y =
         top_line != 0 ? state.DUNITtoOVPU_Y(place.top + top_line) : (box.top + box.bottom + height) / 2;
 
-    if (parts & kFrameLines) DrawStaffLines(staff, box.left, box.right, y);
+    if (parts & kFrameLines) DrawFiveLineStaff(y, box.left, box.right);
     if (parts & kFrameBarlines)
         for (const OVPU x : {box.left, box.right - to_ovpu(DefBarlineWidth)})
             drawbarline(kNormalBarline, x, y, y - height, 0, kDrawSign);

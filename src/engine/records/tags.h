@@ -190,6 +190,8 @@ enum DetailTag : int16_t {
     kSmartShapeCentreTag = 1030,    // shape, centre
     kKeyFlatOctavesTag = 1032,      // key, clef
     kKeySharpOctavesTag = 1033,     // key, clef
+    kFretboardChoicesTag = 1034,    // root, bass
+    kExactFretboardTag = 1035,      // root, intervals
     kPercussionNoteTag = 1038,      // map, key
     kPercussionNoteNameTag = 1039,  // map, key
     kStaffSizeTag = 1040,           // system, staff

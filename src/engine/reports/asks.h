@@ -16,7 +16,7 @@ enum HILITE_TYPE : int32_t;
 // ---- engine/engraving
 
 // Ties that are being gathered look for their ends among the entries.
-void LogTieEntryReport(int16_t staff, int16_t measure, int16_t layer, const ENTREPORT& report);
+void LogTieEntryReport(const ENTREPORT& report);
 
 // ---- engine/layout
 

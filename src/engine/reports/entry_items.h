@@ -18,6 +18,7 @@ public:
     int16_t tag = 0;    // its kind: verse, chorus or section
 
     auto key() const { return std::tie(lyric, tag, item); }
+    bool SharesAnchor(const Lyric_Object& other) const { return tag == other.tag; }
 };
 
 class Chord_Object : public ReportOf<Chord_Object, Entry_Attached_Report_Obj, kReportChord, TTID_Chord> {

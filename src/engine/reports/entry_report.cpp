@@ -61,6 +61,11 @@ ENTREPORT::ENTREPORT(const TENTRY& entry, int16_t layer, STEMTYPE stem_type, con
 
 bool ENTREPORT::is_rest() const { return !(entryFlags & kNoteEntry) || has(kReportWithoutNotes); }
 
+bool ENTREPORT::is_in(int16_t wanted_layer, int16_t voice) const {
+    return (wanted_layer < 0 || layer == wanted_layer) &&
+           (voice < 0 || bool(entryFlags & kVoice2) == bool(voice));
+}
+
 int16_t ENTREPORT::GetNoteOffset(int16_t note_id) const {
     for (int i = 0; i < notes.count(); ++i)
         if (notes[i].item == note_id) return int16_t(i);

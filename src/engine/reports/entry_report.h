@@ -80,6 +80,7 @@ public:
     bool has(EntryReportFlag flag) const { return (reportFlags & flag) != 0; }
     // With a flag of kReportWithoutNotes too.
     bool is_rest() const;
+    bool is_in(int16_t layer, int16_t voice) const;  // both count from 0; -1 = any
 
     int16_t GetNoteOffset(int16_t note_id) const;  // the note's index, or -1
     OVPU GetHVal(int16_t note) const;              // its height; baseY for a bad index

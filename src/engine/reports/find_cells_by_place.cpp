@@ -85,7 +85,7 @@ int16_t topleft_imt(IMTRACKER* out, bool tap_tempo, IU_TRACK_TYPE type) {
     for (int16_t i = 0; const IMTREPORT* report = GetIMTReport(i); ++i) {
         const EHRECT box = box_of(report->cell);
         EHRECT shown;
-        if (!fits(report->cell) || !IntersectEHRECT(shown, box, window)) continue;
+        if (!fits(report->cell) || !IntersectEHRECT(shown, hit_area(report->cell), window)) continue;
         if (best >= 0 && std::pair(box.top, box.left) >= std::pair(highest.top, highest.left)) continue;
         best = i, highest = box;
     }

@@ -42,12 +42,12 @@ void AddEntryReport(IMTREPORT& cell, const ENTREPORT& report) {
         *filed = report;
     else
         cell.entries.AddItem(report);
-    LogTieEntryReport(cell.cell.staff, cell.cell.measure, report.layer, report);
+    LogTieEntryReport(report);
 }
 
 void ProcessEntryReport(const ORVENASTATE& state, const ENTREPORT& report) {
     if (IMTREPORT* cell = GetIMTReport(FindSysIMT(state.system, state.staff, state.measure, nullptr)))
         AddEntryReport(*cell, report);
     else
-        LogTieEntryReport(state.staff, state.measure, state.layer, report);
+        LogTieEntryReport(report);
 }

@@ -7,7 +7,6 @@
 #include "engine/graphics/bounds.h"
 #include "engine/graphics/gstate.h"
 #include "engine/graphics/rectangles.h"
-#include "engine/records/entry_flags.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawn_system.h"
@@ -56,6 +55,11 @@ bool is_hit(const EBOUNDRECT& area, const ERECT& hit, uint16_t options) {
 
 bool counts(const ENTREPORT& entry, uint16_t options) { return options & kHitRests || !entry.is_rest(); }
 
+bool is_asked_for(const IMTRACKER& cell, const EntryHitFilter& filter) {
+    return (!filter.staff || cell.staff == filter.staff) &&
+           (!filter.measure || cell.measure == filter.measure);
+}
+
 void hit_notes(const ERECT& hit, uint16_t options, const IMTRACKER& cell, const ENTREPORT& entry,
                HitList& hits) {
     for (const NOTEREPORT& note : entry.notes)
@@ -65,8 +69,7 @@ void hit_notes(const ERECT& hit, uint16_t options, const IMTRACKER& cell, const 
 void hit_entries(const IMTREPORT& cell, const ERECT& hit, uint32_t kinds, const EntryHitFilter& filter,
                  uint16_t options, HitList& hits) {
     for (const ENTREPORT& entry : cell.entries) {
-        if (filter.layer >= 0 && entry.layer != filter.layer) continue;
-        if (filter.voice >= 0 && ((entry.entryFlags & kVoice2) != 0) != (filter.voice != 0)) continue;
+        if (!entry.is_in(filter.layer, filter.voice)) continue;
         if (counts(entry, options)) {
             if (kinds & kReportEntry && is_hit(area_of(entry, options), hit, options))
                 add(hits, entry, cell.cell, nullptr);
@@ -90,11 +93,9 @@ void add_nearest(const EHRECT& device, uint32_t kinds, const EntryHitFilter& fil
     const ENTREPORT* nearest = nullptr;
     double least = std::numeric_limits<double>::max();
     for (int16_t i = 0; const IMTREPORT* cell = GetIMTReport(i); ++i) {
-        if (only && cell != only) continue;
-        if (filter.staff && cell->cell.staff != filter.staff) continue;
-        if (filter.measure && cell->cell.measure != filter.measure) continue;
+        if ((only && cell != only) || !is_asked_for(cell->cell, filter)) continue;
         for (const ENTREPORT& entry : cell->entries) {
-            if (!counts(entry, options) || (filter.layer >= 0 && entry.layer != filter.layer)) continue;
+            if (!counts(entry, options) || !entry.is_in(filter.layer, filter.voice)) continue;
             const double away = distance(area_of(entry, options), place);
             if (away < least) nearest_cell = cell, nearest = &entry, least = away;
         }
@@ -168,11 +169,8 @@ bool HitTestIMTReports(const EHRECT& device, uint32_t kinds, const EntryHitFilte
                        HitList& hits) {
     const ERECT hit = device_to_page(device);
     const int32_t before = hits.count();
-    for (int16_t i = 0; const IMTREPORT* cell = GetIMTReport(i); ++i) {
-        if (filter.staff && cell->cell.staff != filter.staff) continue;
-        if (filter.measure && cell->cell.measure != filter.measure) continue;
-        hit_entries(*cell, hit, kinds, filter, options, hits);
-    }
+    for (int16_t i = 0; const IMTREPORT* cell = GetIMTReport(i); ++i)
+        if (is_asked_for(cell->cell, filter)) hit_entries(*cell, hit, kinds, filter, options, hits);
     if (options & kHitNearest && hits.count() == before) add_nearest(device, kinds, filter, options, hits);
     return hits.count() > before;
 }

@@ -10,6 +10,7 @@ public:
     int16_t ownerMeasure = -1;  // where the clef belongs when it is drawn before that measure's barline
 
     auto key() const { return std::tie(midMeasure, ownerMeasure, item); }
+    bool SharesAnchor(const Clef_Object& other) const { return midMeasure == other.midMeasure; }
 };
 
 class Key_Sig_Object
@@ -46,6 +47,7 @@ public:
     Repeat_Object(Repeat_Object_Type type, int16_t text_repeat, bool individual)
         : type(type), textRepeat(text_repeat), individual(individual) {}
     auto key() const { return std::tie(type, textRepeat, item); }
+    bool SharesAnchor(const Repeat_Object& other) const { return type == other.type; }
 };
 
 class Meas_Att_Text_Object

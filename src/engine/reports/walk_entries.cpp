@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/graphics/gstate.h"
-#include "engine/records/entry_flags.h"
+#include "engine/records/drawing.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
@@ -19,20 +19,21 @@
 namespace {
 
 struct Measured {
-    std::tuple<int16_t, int16_t, int16_t, int16_t, float, uint32_t> key;
-    std::shared_ptr<EPage> page;  // null: there is nothing to draw
+    std::tuple<int16_t, int16_t, int16_t, int16_t, float, uint32_t, uint32_t> key;
+    std::shared_ptr<EPage> page;
 };
 
+// Null when there is nothing to draw, or while another measure is measured.
 std::shared_ptr<EPage> measured_page(int16_t staff, int16_t measure) {
     constexpr size_t kMost = 32;
     static std::deque<Measured> latest;
     const auto key =
         std::tuple(CurrOrvenaDocClass::CurrentOrvenaDocument, CurrOrvenaDocClass::CurrentOrvenaPart, staff,
-                   measure, GState::CurGState.document_scaling, GetChangeCount());
+                   measure, GState::CurGState.document_scaling, uint32_t(DrawFlags), GetChangeCount());
     const auto known = std::ranges::find(latest, key, &Measured::key);
     if (known != latest.end()) return known->page;
     auto page = std::make_shared<EPage>();
-    if (!BuildEntryReports(staff, measure, *page)) page = nullptr;
+    if (!BuildEntryReports(staff, measure, *page)) return nullptr;
     if (latest.size() == kMost) latest.pop_front();
     latest.push_back({key, page});
     return page;
@@ -84,8 +85,7 @@ bool IterateEntryReports(const EntryWalkFilter& filter,
         std::ranges::stable_sort(entries, {}, [](const Walked& w) { return w.entry->elapsed; });
         for (const Walked& walked : entries) {
             ENTREPORT& entry = *walked.entry;
-            if (filter.layer >= 0 && entry.layer != filter.layer) continue;
-            if (filter.voice >= 0 && ((entry.entryFlags & kVoice2) != 0) != (filter.voice != 0)) continue;
+            if (!entry.is_in(filter.layer, filter.voice)) continue;
             if (!filter.includeHidden && entry.has(kReportWithoutNotes)) continue;
             if (!filter.pastRests && entry.is_rest()) return true;
             if (!visit({entry, walked.cell->cell, walked.on_page})) return false;

@@ -14,9 +14,6 @@
 
 namespace {
 
-constexpr int16_t kFretboardCandidatesTag = 1034;  // by root and bass
-constexpr int16_t kExactFretboardTag = 1035;       // by root and intervals
-
 struct StoredFretboard {
     uint16_t suffix = 0;
     uint8_t keys[8] = {};  // of a candidate: in one octave, ended by 0
@@ -84,8 +81,7 @@ int32_t GetFingerboardID(const ChordKeys& chord, uint16_t options, const EKeySig
     const uint16_t bass = !chord.bass || (options & kFretboardWithoutBass) ? uint16_t(0) : fold(chord.bass);
     int32_t found = -1;
     Likeness best;
-    for (int16_t i = 0; best.mismatches > 0 && LoadDetail(kFretboardCandidatesTag, root, bass, i, &stored);
-         ++i) {
+    for (int16_t i = 0; best.mismatches > 0 && LoadDetail(kFretboardChoicesTag, root, bass, i, &stored); ++i) {
         const Likeness likeness = compare(keys, stored, root, octave);
         if (likeness.mismatches < best.mismatches && likeness.weight >= best.weight)
             best = likeness, found = stored.suffix;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/styled_lines.h"
 #include "engine/graphics/shape_path.h"
@@ -5,6 +7,8 @@
 
 namespace engraving {
 namespace {
+
+constexpr OVPU kBehindSystemStart = 12;
 
 // A line from one note to another, in its style.
 class Glissando : public SSDRAWCONTEXT {
@@ -19,6 +23,16 @@ public:
 protected:
     bool look_at_music() override { return find_entries(); }
     SSENTCNCTSTYLE connection(ShapeSide side) const override { return GlissandoConnectStyles[side]; }
+
+    // The last piece keeps off clef and signatures. It is often too short to show the whole interval again.
+    bool place_at_break(ShapeSide side, const IMTRACKER& cell, EPOINT& point) const override {
+        SSDRAWCONTEXT::place_at_break(side, cell, point);
+        if (segment_.type != kLastSegment || !shape_.is_on_entries()) return true;
+        point.x = std::min(point.x + kBehindSystemStart, end().x);
+        const OVPU steepest = std::max(end().x - point.x, kStaffSpace);
+        point.y = std::clamp(point.y, end().y - steepest, end().y + steepest);
+        return true;
+    }
 };
 
 // Between fret numbers on one string it slopes the way the pitch goes.
