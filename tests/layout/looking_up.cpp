@@ -103,7 +103,8 @@ TEST(LookingUp, TheNearestEntryIsOneOfTheVoiceAskedFor) {
     for (const ENTREPORT& entry : GetIMTReport(0)->entries)
         for (const int16_t voice : {0, 1}) {
             HitList hits;
-            HitTestIMTReports(click(middle_of(entry.bounds)), kReportEntry, {.voice = voice}, kHitNearest, hits);
+            HitTestIMTReports(click(middle_of(entry.bounds)), kReportEntry, {.voice = voice}, kHitNearest,
+                              hits);
             ASSERT_EQ(hits.count(), 1);
             EXPECT_TRUE(dynamic_cast<const ENTREPORT&>(*hits[0].report()).is_in(0, voice));
         }

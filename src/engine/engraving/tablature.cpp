@@ -10,6 +10,7 @@
 #include "engine/graphics/gstate.h"
 #include "engine/score/asks.h"
 #include "engine/score/entry.h"
+#include "platform/fonts.h"
 
 namespace {
 
@@ -28,11 +29,15 @@ std::string fret_text(int fret, bool letters) {
 OVPU DoTabEntryString(std::string_view text, OVPU x, OVPU y, FretInk ink, bool parentheses) {
     EGraphicsContext& context = GetGraphicsContext();
     const bool measure = ink == kFretMeasured;
-    if (parentheses) x = context.EGC_StringOVPU("(", x, y + kParenthesisLift, measure) - kParenthesisOverlap;
+    // Those of fonts for text hang below the figures, and stand apart.
+    const bool moved =
+        parentheses && GetOrvenaFontName(context.font.GetRequestedFontID()) != platform::kMusicFamily;
+    const OVPU lift = moved ? kParenthesisLift : OVPU(), overlap = moved ? kParenthesisOverlap : OVPU();
+    if (parentheses) x = context.EGC_StringOVPU("(", x, y + lift, measure) - overlap;
     x = ink == kFretBoundsOnly ? context.EGC_StringBoundRect(text, x, y)
                                : context.EGC_StringOVPU(text, x, y, measure);
     if (!parentheses) return x;
-    return context.EGC_StringOVPU(")", x - kParenthesisOverlap, y + kParenthesisLift, measure);
+    return context.EGC_StringOVPU(")", x - overlap, y + lift, measure);
 }
 
 void DrawFret(const TENTRY& entry, int16_t index, OVPU x, OVPU y, bool stands_out) {

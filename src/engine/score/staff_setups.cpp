@@ -5,6 +5,7 @@
 #include "engine/score/fretted_instruments.h"
 #include "engine/score/staff.h"
 #include "engine/store/option_variables.h"
+#include "platform/fonts.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ struct TabSizes {
 };
 constexpr TabSizes kTabSizes{36, 1600, 7360, -768, -1024};
 constexpr TabSizes kTallTabSizes{44, 1792, 8640, -896, -1152};
-constexpr std::string_view kTallTabFont = "HepcatText";
+constexpr std::string_view kTallTabFont = platform::kMusicFamily;
 
 }  // namespace
 

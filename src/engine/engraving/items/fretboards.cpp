@@ -81,7 +81,8 @@ int32_t GetFingerboardID(const ChordKeys& chord, uint16_t options, const EKeySig
     const uint16_t bass = !chord.bass || (options & kFretboardWithoutBass) ? uint16_t(0) : fold(chord.bass);
     int32_t found = -1;
     Likeness best;
-    for (int16_t i = 0; best.mismatches > 0 && LoadDetail(kFretboardChoicesTag, root, bass, i, &stored); ++i) {
+    for (int16_t i = 0; best.mismatches > 0 && LoadDetail(kFretboardChoicesTag, root, bass, i, &stored);
+         ++i) {
         const Likeness likeness = compare(keys, stored, root, octave);
         if (likeness.mismatches < best.mismatches && likeness.weight >= best.weight)
             best = likeness, found = stored.suffix;
