@@ -87,7 +87,8 @@ void STAFFSPEC_BASE::SetStaffSpecToTabDefaults(bool full) {
 
     SetStemDirection(kStemsAlwaysUp);
     stemSettings |= kStemsStartAtStaff | kStemsUseEndOffsets | kStaffShowsBeams | kStemsUseStartOffsets;
-    const TabSizes& sizes = GetOrvenaFontName(noteheadFont) == kTallTabFont ? kTallTabSizes : kTabSizes;
+    const int16_t font = GetOrvenaFont().size ? noteheadFont : OrvenaFonts[kFontTablature].id;
+    const TabSizes& sizes = GetOrvenaFontName(font) == kTallTabFont ? kTallTabSizes : kTabSizes;
     SetLineSpacing(sizes.spacing);
     stemHorzOffsetUp = stemHorzOffsetDown = 0;
     stemStartOffsetUp = sizes.stem_start;
