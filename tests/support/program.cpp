@@ -2,11 +2,15 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <map>
+#include <sstream>
+#include <stdexcept>
 
 #include "app/shell/menu_bar.h"
 #include "app/shell/preferences.h"
 #include "app/shell/program_options.h"
 #include "app/shell/start_up.h"
+#include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/main_window.h"
 #include "platform/robot.h"
@@ -66,6 +70,15 @@ void Program::press(uint16_t key, uint16_t modifiers) {
     platform::run_waiting();
 }
 
+void Program::type(const std::string& keys) {
+    std::istringstream words(keys);
+    for (std::string word; words >> word;) {
+        const uint16_t modifiers = take_modifiers(word), key = key_named(word);
+        if (!key) throw std::invalid_argument("No such key: " + word);
+        press(key, modifiers);
+    }
+}
+
 std::string Program::state_of(int32_t command) {
     AdjustMenuBar();
     const platform::MenuItem* item = platform::menu_item(command);
@@ -76,6 +89,24 @@ std::string Program::state_of(int32_t command) {
 void Program::picture(const std::string& name) {
     platform::run_waiting();
     platform::MainWindow::the()->save_picture(picture_path(name));
+}
+
+uint16_t take_modifiers(std::string& word) {
+    using namespace platform;
+    for (const auto& [name, bit] :
+         {std::pair<std::string, uint16_t>{"Ctrl+", kCommand}, {"Alt+", kOption}, {"Shift+", kShift}})
+        if (word.starts_with(name)) return bit | take_modifiers(word.erase(0, name.size()));
+    return 0;
+}
+
+uint16_t key_named(const std::string& word) {
+    using namespace platform;
+    static const std::map<std::string, uint16_t> kNamed = {
+        {"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},      {"Down", kDownKey},
+        {"Return", kReturnKey}, {"Esc", kEscapeKey},  {"Del", kDeleteKey}, {"Tab", kTabKey}};
+    if (word.size() == 1) return uint16_t(word[0]);
+    if (word.size() == 2 && word[0] == '#') return uint16_t(kKeypad0Key + word[1] - '0');
+    return kNamed.contains(word) ? kNamed.at(word) : 0;
 }
 
 }  // namespace support

@@ -27,6 +27,8 @@ public:
     void choose(int32_t command);
     // A key, to whoever has the keys; codes as in platform/event.h.
     void press(uint16_t key, uint16_t modifiers = 0);
+    // Keys with blanks between them, as in "C Shift+Left Del". #5 is the keypad's.
+    void type(const std::string& keys);
 
     // How the item of a command stands in the menu bar now: "hidden", "dim", "enabled" or "checked".
     std::string state_of(int32_t command);
@@ -37,5 +39,10 @@ public:
 private:
     platform::FilePath home_;
 };
+
+// Takes Shift+, Alt+ and Ctrl+ from the front of a word.
+uint16_t take_modifiers(std::string& word);
+// The code of a key as Program::type names it; 0 for any other word.
+uint16_t key_named(const std::string& word);
 
 }  // namespace support

@@ -49,10 +49,6 @@ protected:
         robot::click(view, ToViewPoint(cell.CellToDevice(place)), modifiers);
         run_waiting();
     }
-    void type(std::string_view keys) {
-        for (const char key : keys) program.press(uint16_t(key));
-    }
-    void keypad(int digit) { program.press(uint16_t(kKeypad0Key + digit)); }
     // Types into the dialog that the command opens, and ends it with Return.
     void choose(int32_t code, const std::function<void()>& keys) {
         const DialogScripts person({[&](EDLG) { keys(), robot::press_key(kReturnKey); }});
@@ -81,9 +77,7 @@ TEST_F(FirstVisit, ATuneIsWrittenChangedSavedAndFoundAgain) {
     picture("new-score");
 
     pick(kQuarterNoteTool);
-    type("EEFGGFEDCCDEE.");
-    keypad(4), type("D");
-    keypad(6), type("D");
+    program.type("E E F G G F E D C C D E E . #4 D #6 D");
     const std::string first_line = "4e5 4e5 4f5 4g5 | 4g5 4f5 4e5 4d5 | 4c5 4c5 4d5 4e5 | 4.e5 8d5 2d5";
     EXPECT_EQ(tune(), first_line);
     picture("typed");
@@ -96,14 +90,9 @@ TEST_F(FirstVisit, ATuneIsWrittenChangedSavedAndFoundAgain) {
     EXPECT_EQ(tune(), first_line + " | 2g4 2b4 | 2r 2r");
     picture("clicked");
 
-    for (int i = 0; i < 2; ++i) program.press(kLeftKey);
-    program.press(kUpKey, kOption);
-    type("=");
+    program.type("Left Left Alt+Up =");
     EXPECT_EQ(tune(), first_line + " | 2g4 2c#5 | 2r 2r");
-    program.press(kLeftKey);
-    type("3");
-    program.press(kRightKey);
-    program.press(kDeleteKey);
+    program.type("Left 3 Right Del");
     const std::string changed = first_line + " | 2g4+b4 | 2r 2r";
     EXPECT_EQ(tune(), changed);
     program.press('Z', kCommand);

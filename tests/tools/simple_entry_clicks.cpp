@@ -1,171 +1,38 @@
 // Simple entry with the mouse, and its commands on the selected entry.
 #include <gtest/gtest.h>
 
-#include <map>
 #include <random>
-#include <regex>
 #include <set>
-#include <sstream>
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog_class.h"
 #include "app/settings/key_commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
 #include "app/shell/music_view.h"
-#include "app/shell/palettes/palette_view.h"
-#include "app/shell/palettes/palette_windows.h"
 #include "app/shell/tool_messages.h"
 #include "app/tools/simple_entry/command_numbers.h"
+#include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
-#include "engine/reports/page_space.h"
 #include "engine/score/tie_alterations.h"
-#include "engine/store/edits.h"
 #include "engine/store/undo_commands.h"
 #include "platform/event_loop.h"
 #include "platform/images.h"
 #include "platform/menus.h"
 #include "platform/robot.h"
-#include "support/program.h"
 #include "support/records.h"
-#include "support/score_picture.h"
-#include "support/score_text.h"
+#include "tools/simple_entry_test.h"
 
 using namespace platform;
 
 namespace {
 
-const std::map<std::string, TMXTOOLID> kButtons{
-    {"whole", kWholeNoteTool},   {"half", kHalfNoteTool},    {"quarter", kQuarterNoteTool},
-    {"eighth", kEighthNoteTool}, {"rest", kQuarterRestTool}, {"dot", kDotTool},
-    {"sharp", kSharpTool},       {"natural", kNaturalTool},  {"raise", kHalfStepUpTool},
-    {"tie", kTieTool},           {"grace", kGraceNoteTool},  {"tuplet", kTupletTool},
-    {"eraser", kEraserTool},     {"repitch", kRepitchTool}};
-const std::map<std::string, uint16_t> kKeys{{"Left", kLeftKey},    {"Right", kRightKey}, {"Up", kUpKey},
-                                            {"Down", kDownKey},    {"Del", kDeleteKey},  {"Esc", kEscapeKey},
-                                            {"Return", kReturnKey}};
-
-class SimpleEntryClicks : public testing::Test {
-protected:
-    void open(const std::string& text, const std::function<void(STAFFSPEC&)>& first_staff = {}) {
-        score.reset();
-        if (document) document->Close();
-        document = Document::OpenDocument({}, kNewFromDefaults);
-        const StUndoOff off;
-        score.emplace(text, GetActiveDocumentID());
-        if (STAFFSPEC staff(1); first_staff) first_staff(staff), staff.SaveStaffSpec(1);
-        support::space_music();
-        NewUpdateMusicView(kUpdateNow);
-        run_waiting();
-    }
-    static MusicView& view() { return *GetCurrentMusicView(); }
-
-    static Point middle(const EBOUNDRECT& r) {
-        return ToViewPoint(
-            page_to_device({to_ovpu((r.left + r.right) / 2), to_ovpu((r.top + r.bottom) / 2)}));
-    }
-
-    // "2:d5" is at the end of measure 2, where a treble clef has that pitch; "2.1:d5" in the column of its
-    // first entry, "2.1<d5" before that. "2.1#", "2.1.", "2.1~" and "2.1^" are the entry's accidental, dots,
-    // tie and tuplet. "2/" before any of them means the second staff.
-    static std::optional<Point> place(const std::string& word) {
-        static const std::regex kPlace(R"((?:(\d)/)?(\d)(?:\.(\d))?([:<#.~^])(?:([a-g])(\d))?)");
-        std::smatch part;
-        if (!std::regex_match(word, part, kPlace)) return {};
-        const auto number = [&](int i) { return int16_t(part[i].matched ? std::stoi(part[i]) : 1); };
-        const EPage& page = view().page_cache();
-        IMTRACKER cell;
-        find_imt(number(1), number(2), &cell);
-        const int step = part[5].matched ? number(6) * 7 + (part.str(5)[0] - 'a' + 5) % 7 : 0;
-        constexpr int kTopLine = 5 * 7 + 3;
-        Point point = ToViewPoint(cell.CellToDevice(
-            {cell.x + cell.width - 8, cell.topLine + to_ovpu(cell.lineSpacing / 2 * (step - kTopLine))}));
-        if (!part[3].matched) return point;
-
-        const int32_t entnum = EditedFrame(cell.staff, cell.measure).entry(int16_t(number(3) - 1))->entnum;
-        const ENTREPORT& entry = *FindEntryReport(cell.staff, cell.measure, entnum);
-        if (part[4] == "#") return middle(entry.notes.begin()->accidental);
-        if (part[4] == ".") return middle(entry.notes.begin()->dots);
-        for (const Tie_Object& tie : page.spanning.list<Tie_Object>())
-            if (part[4] == "~" && tie.start.entry == entnum) return middle(tie.bounds);
-        for (const Tuplet_Object& tuplet : page.spanning.list<Tuplet_Object>())
-            if (part[4] == "^" && tuplet.start.entry == entnum) return middle(tuplet.bounds);
-        point.x = middle(entry.bounds).x - (part[4] == "<" ? 8 : 0);
-        return point;
-    }
-
-    static void press_button(TMXTOOLID tool, int clicks) {
-        const auto& palette = *GetToolPalette(PaletteOf(tool));
-        const Rect cell = palette.CellOf(tool);
-        gSimpleToolState.lastToolId = TTID_None;  // however fast the test is
-        robot::click(palette, {(cell.left + cell.right) / 2, (cell.top + cell.bottom) / 2}, 0, clicks);
-    }
-
-    // Words: a button alone, "+button" beside the others, a place to click, a key or a menu's code.
-    void act(const std::string& script) {
-        std::istringstream words(script);
-        for (std::string word; words >> word; run_waiting()) {
-            uint16_t held = 0;
-            for (const auto& [name, bit] :
-                 {std::pair<std::string, uint16_t>{"Ctrl+", kCommand}, {"Alt+", kOption}, {"Shift+", kShift}})
-                if (word.starts_with(name)) word.erase(0, name.size()), held |= bit;
-            if (const auto button = kButtons.find(word.substr(word[0] == '+')); button != kButtons.end())
-                press_button(button->second, word[0] == '+' ? 1 : 2);
-            else if (const std::optional<Point> point = place(word))
-                robot::click(view(), *point, held);
-            else if (word.size() == 1 || kKeys.contains(word))
-                program.press(word.size() == 1 ? uint16_t(word[0]) : kKeys.at(word), held);
-            else
-                program.choose(word[0] << 24 | word[1] << 16 | word[2] << 8 | word[3]);
-        }
-    }
-
-    // Without the line of the measures, and the first clef.
-    std::string music() const {
-        const std::string text = score->text();
-        const size_t start = text.find(": ", text.find('\n')) + 2;
-        return text.substr(start, text.find_last_not_of(" |\n") + 1 - start);
-    }
-
-    // "measure.entry:notes" for a selection, "caret measure@quarters" while that shows.
-    static std::string focus() {
-        const KCEntryCursor& caret = gSimpleEntryCursor;
-        std::ostringstream text;
-        if (caret.shown()) {
-            text << "caret " << caret.inst() << '/' << caret.meas() << '@' << caret.odu().value / 1024.0;
-        } else if (HasSimpleSelection()) {
-            text << gSimpleSelInst << '/' << gSimpleSelMeas << '.'
-                 << EditedFrame(gSimpleSelInst, gSimpleSelMeas).SearchTGF(TENTRY::selEntNum) + 1 << ':';
-            for (int note = 0; note < kMostNotes; ++note)
-                if (TENTRY::selNotes >> note & 1) text << note + 1;
-        }
-        return text.str();
-    }
-
-    struct Case {
-        std::string before, script, after;
-    };
-    void expect_music(const std::vector<Case>& cases, const std::string& measures = "4/4 C | | |") {
-        for (const auto& [before, script, after] : cases) {
-            SCOPED_TRACE(before + " / " + script);
-            open(measures + "\ntreble: " + before);
-            act(script);
-            EXPECT_EQ(music(), after);
-            EXPECT_EQ(support::lost_records(), "");
-        }
-    }
-
-    support::Program program;
-    Document* document = nullptr;
-    std::optional<support::Score> score;
-};
+class SimpleEntryClicks : public SimpleEntryTest {};
 
 TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
     expect_music({
@@ -240,6 +107,7 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"8c5", "Alt+1.1:c5 9", "3:2/8(8c5 8r 8r)"},
         {"4c5+e5+g5 4d5", "Alt+1.1:c5 Alt+Shift+1.1:g5 Del", "4e5 4d5"},
         {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
+        {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5"},
     });
     // The caret stands in the next measure by then, in another key and clef.
     expect_music({{"| bass", "whole F Shift+A", "1f4+a4 | bass"}}, "4/4 C | A |");
@@ -281,7 +149,8 @@ TEST_F(SimpleEntryClicks, OnATransposingStaffPitchesAreTheWrittenOnes) {
         {STAFF_TRANSPOSITION::by_key(1, 2), "4e5 4bb4+d#5 4eb5"},
         {STAFF_TRANSPOSITION::by_chromatic(1, 0), "4eb5 4bb4+d#5 4eb5"}};
     for (const auto& [transposition, sounding] : cases) {
-        open("4/4 C | |\ntreble:", [&](STAFFSPEC& staff) { staff.transposition = transposition; });
+        open("4/4 C | |\ntreble:",
+             on_first_staff([&](STAFFSPEC& staff) { staff.transposition = transposition; }));
         act("quarter 1:f5 1:c5 N 3 = 1:e5 Up N");
         EXPECT_EQ(music(), sounding);
     }
@@ -325,6 +194,17 @@ TEST_F(SimpleEntryClicks, SelectionAndCaretWalkThroughTheMusic) {
     }
 }
 
+TEST_F(SimpleEntryClicks, TheSelectionToolHandsOverANoteOfAnyLayer) {
+    open("4/4 C |\ntreble: 2c5 2d5+f5\n  layer 2: 2e4 2f4");
+    for (const std::string note : {"1.2:f5", "1.2:f4"}) {
+        act("TOSe");
+        robot::click(view(), *place(note), 0, 2);
+        run_waiting();
+        act("Up");
+    }
+    EXPECT_EQ(music(), "2c5 2e5+g5\n  layer 2: 2e4 2g4");
+}
+
 TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
     open("4/4 C | |\ntreble: 8c5 4d5");
     const auto expect_one_step = [this](const std::string& after) {
@@ -365,7 +245,7 @@ TEST_F(SimpleEntryClicks, ARandomRunIsUndoneWithoutATrace) {
         open(
             "4/4 C | 3/4 Eb | |\ntreble: 4c5+e5 3:2/8(8d5 8e5 8r) 2f#5~ | 2.~f#5 {4c4 2d4}\nbass: 1c3 | g8d3 "
             "4e3",
-            kinds_of_staff[seed % 3]);
+            on_first_staff(kinds_of_staff[seed]));
         const std::string first = score->text();
         std::mt19937 random(seed);
         const auto any = [&](const auto& list) { return *std::next(list.begin(), random() % list.size()); };

@@ -1,14 +1,10 @@
 // Entering music at the caret, with the default keys, in the whole program.
 #include <gtest/gtest.h>
 
-#include <map>
-#include <optional>
 #include <random>
-#include <sstream>
 
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
-#include "app/shell/document.h"
 #include "app/shell/document_window.h"
 #include "app/shell/layer_switch.h"
 #include "app/shell/message_bar.h"
@@ -18,24 +14,20 @@
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/layout/asks.h"
-#include "engine/layout/spacing.h"
 #include "engine/score/entry_measures.h"
 #include "engine/score/measure.h"
+#include "engine/score/measure_rests.h"
 #include "engine/score/pickup.h"
 #include "engine/score/staff.h"
-#include "engine/store/edits.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo_history.h"
 #include "platform/alerts.h"
-#include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/menus.h"
 #include "platform/windows.h"
-#include "support/program.h"
 #include "support/records.h"
-#include "support/score_text.h"
 #include "support/support.h"
+#include "tools/simple_entry_test.h"
 
 using namespace platform;
 
@@ -43,50 +35,13 @@ namespace {
 
 KCEntryCursor& caret = gSimpleEntryCursor;
 
-class Typing : public testing::Test {
+class Typing : public SimpleEntryTest {
 protected:
-    void open(const std::string& text, int pickup = 0) {
-        score.reset();
-        Document::CloseAll();
-        Document::OpenDocument({}, kNewFromDefaults);
-        gSimpleToolState = {};
-        {
-            const StUndoOff off;
-            score.emplace(text, GetActiveDocumentID());
-            if (pickup) SetPickup(pickup);
-            ApplyAutomaticSpacing(1, CountMeasures(), 0);
-            NewUpdateMusicView(kUpdateNow);
-        }
-        caret.ValidateCaretPosition();
-        run_waiting();
-    }
-
-    // Keys with blanks between them. #5 is the keypad's; Shift+, Alt+ and Ctrl+ go in front.
-    void type(const std::string& keys) {
-        static const std::map<std::string, uint16_t> kNamed = {
-            {"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},      {"Down", kDownKey},
-            {"Return", kReturnKey}, {"Esc", kEscapeKey},  {"Del", kDeleteKey}, {"#.", kKeypadPointKey}};
-        std::istringstream words(keys);
-        for (std::string key; words >> key;) {
-            uint16_t modifiers = 0;
-            for (size_t plus; (plus = key.find('+')) != std::string::npos; key.erase(0, plus + 1))
-                modifiers |= key[0] == 'S' ? kShift : key[0] == 'A' ? kOption : kCommand;
-            program.press(kNamed.contains(key) ? kNamed.at(key)
-                          : key[0] == '#'      ? uint16_t(kKeypad0Key + key[1] - '0')
-                                               : uint16_t(key[0]),
-                          modifiers);
-        }
-    }
-
-    // Without the line of the measures.
-    std::string music() const { return score->text().substr(score->text().find('\n') + 1); }
-    static std::string place() {
+    static void with_pickup() { SetPickup(1024); }
+    static std::string time() {
         return std::to_string(caret.meas()) + ":" + std::to_string(caret.odu().value);
     }
     bool can(int32_t code) { return program.state_of(code) == "enabled"; }
-
-    support::Program program;
-    std::optional<support::Score> score;
 };
 
 }  // namespace
@@ -98,22 +53,22 @@ TEST_F(Typing, AStartWithoutAFileIsReadyForIt) {
     EXPECT_EQ(program.state_of(command("PaSi")), "checked");
     EXPECT_EQ(program.state_of(command("PaSR")), "checked");
     EXPECT_TRUE(caret.shown());
-    EXPECT_EQ(place(), "1:0");
+    EXPECT_EQ(time(), "1:0");
     EXPECT_NE(GetMessage().find("A to G"), std::string::npos);
     program.picture("first-start");
 
-    type("#5 C . #4 D #5 E 3 5 0  #4 F = 9 G A #5 B - T B #4 Alt+R");
-    type("Alt+R #3 A G F E #6 D #5 C #7 Shift+Up");
+    act("#5 C . #4 D #5 E 3 5 0  #4 F = 9 G A #5 B - T B #4 Alt+R");
+    act("Alt+R #3 A G F E #6 D #5 C #7 Shift+Up");
     program.picture("first-notes");
     GetCurrentMusicView()->SetTmxView(kScrollingView);
     GetCurrentMusicView()->Scale(200);
-    type("#3 Up Up Up");
+    act("#3 Up Up Up");
     program.picture("caret-in-scroll-view");
 }
 
 TEST_F(Typing, EntersAndOverwrites) {
     const struct {
-        const char *before, *keys, *after, *place;
+        const char *before, *keys, *after, *time;
         int position = 0;
         TMXTOOLID button = TTID_None;
     } kCases[] = {
@@ -140,11 +95,66 @@ TEST_F(Typing, EntersAndOverwrites) {
         open(std::string("4/4 C |\ntreble: ") + c.before);
         if (c.button != TTID_None) SetCurrentTool(c.button);
         caret.SetCaretLocation(1, 1, ODU(c.position));
-        type(c.keys);
-        EXPECT_EQ(music(), std::string("treble: ") + c.after);
-        EXPECT_EQ(place(), c.place);
+        act(c.keys);
+        EXPECT_EQ(music(), c.after);
+        EXPECT_EQ(time(), c.time);
         EXPECT_EQ(support::lost_records(), "");
     }
+}
+
+TEST_F(Typing, ATupletStaysWholeWhenItsEntriesChange) {
+    const std::string triplet = "3:2/8(8c5 8d5 8e5) ";
+    expect_music({
+        {triplet + "8f5 8g5", "Right Right Del", "3:2/8(8c5 8e5 8f5) 8g5"},
+        {triplet + "4f5", "Right Right Del Del", "3:2/8(8c5 8r 8e5) 4f5"},
+        {triplet + triplet, "eraser 1.2:d5", "3:2/8(8c5 8r 8e5) 3:2/8(8c5 8d5 8e5)"},
+        {triplet + "4f5", "Right Right Alt+3", "3:2/8(8c5 16d5 16r 8e5) 4f5"},
+        {triplet + "2.f5", "Right . Right Alt+3", "3:2/8(8.c5 16d5 8e5) 2.f5"},
+        {"3:2/8(8c5 8r 8r) 2.f5", "Right Alt+5", "3:2/8(4c5 8r) 2.f5"},
+        {"4r 4r 2r", "C 9", "3:2/8(8c5 8r 8r) 2r"},
+        // Without the tuplet, or with the second voice in the first, the measure would be too full.
+        {"5:4/16(16c5 16r 16r 16r 16r) 2.f5", "Right Del", "16r 16r 16r 16r 2.f5"},
+        {"6:4/16(16c5 16r 16r 16r 16r 16r) 2.f5", "Right Del Del", "4r 2.f5"},
+        {"4c5 {4c4 2d4} 2.e5", "Alt+1.1:c5 Del", "4r {4c4 2d4} 2.e5"},
+    });
+}
+
+TEST_F(Typing, TiedNotesKeepOnePitch) {
+    expect_music(
+        {
+            {"", "#6 C . F =", "2.c5 4f#5~ | 4~f#5"},
+            {"2c5 4c5+e5~ 4~e5~ | 1~e5~ | 4~e5 4e5", "Alt+2.1:e5 -",
+             "2c5 4c5+eb5~ 4~eb5~ | 1~eb5~ | 4~eb5 4e5"},
+            {"2c5~ 2~c5", "Right Right E", "2c5 2e5"},
+            {"2c5~ 2~c5", "repitch E E", "2e5~ 2~e5"},
+        },
+        "4/4 C | | Bb");
+}
+
+TEST_F(Typing, AMultimeasureRestIsPassedOverOrMakesRoom) {
+    const struct {
+        const char *script, *focus;
+        int16_t rest_starts;
+    } kCases[] = {{"#7 C", "caret 1/6@0", 2},
+                  {"#7 C Left", "1/1.1:1", 2},
+                  {"#6 C . D", "caret 1/2@1", 3},
+                  {"quarter 2:c5 Return", "caret 1/2@1", 3}};
+    for (const auto& c : kCases) {
+        SCOPED_TRACE(c.script);
+        open("4/4 C | | | | | |\ntreble:\nrest 2-5");
+        act(c.script);
+        EXPECT_EQ(focus(), c.focus);
+        EXPECT_EQ(MULTIMEASREST(c.rest_starts).endMeasure, 6);
+    }
+}
+
+TEST_F(Typing, OtherKindsOfStaffHaveTheirOwnPitches) {
+    expect_music({{"", "#5 F = F Shift+C", "4e4 4bb3+e4"}}, "4/4 C |", on_first_staff([](STAFFSPEC& staff) {
+                     staff.transposition = STAFF_TRANSPOSITION::by_chromatic(1, 0);
+                 }));
+    // Bass drum and snare, whatever the key.
+    expect_music({{"\ndrums 1", "F Shift+Up Down Down Down Return", "8b1 8d2"}}, "4/4 D |");
+    expect_music({{"\ntablature 1", "1 #3 2 #5 Alt+3 Alt+#2 Tab 4 Ctrl+#2", "8g4 8a3+e4 8r 8d4"}});
 }
 
 TEST_F(Typing, ButtonsCombine) {
@@ -174,32 +184,32 @@ TEST_F(Typing, ButtonsCombine) {
 TEST_F(Typing, UndoTakesTheCaretBack) {
     open("4/4 C\ntreble: 4a4 4a4 4a4");
     caret.SetCaretLocation(1, 1, 3072);
-    type("#7 C");
-    EXPECT_EQ(music(), "treble: 4a4 4a4 4a4 4c5~ | 2.~c5");
-    type("Ctrl+Z");
+    act("#7 C");
+    EXPECT_EQ(music(), "4a4 4a4 4a4 4c5~ | 2.~c5");
+    act("Ctrl+Z");
     EXPECT_EQ(CountMeasures(), 1);
-    EXPECT_EQ(place(), "1:3072");
+    EXPECT_EQ(time(), "1:3072");
     EXPECT_FALSE(can(command("undo")));
 
     // Walking is no step, and costs no redo.
-    type("Left Left Return");
+    act("Left Left Return");
     EXPECT_TRUE(can(command("redo")));
-    const std::string moved = place();
+    const std::string moved = time();
     EXPECT_NE(moved, "1:3072");
-    type("#4 G");
-    const std::string typed = place();
-    type("Ctrl+Z");
-    EXPECT_EQ(place(), moved);
+    act("#4 G");
+    const std::string typed = time();
+    act("Ctrl+Z");
+    EXPECT_EQ(time(), moved);
     EXPECT_TRUE(caret.shown());
     program.choose(command("redo"));
-    EXPECT_EQ(place(), typed);
+    EXPECT_EQ(time(), typed);
 }
 
 TEST_F(Typing, APickupStartsLate) {
-    open("4/4 C |\ntreble:", 1024);
-    EXPECT_EQ(place(), "1:3072");
-    type("G #5 C");
-    EXPECT_EQ(music(), "treble: 8g4 8c5~ | 8~c5");
+    open("4/4 C |\ntreble:", with_pickup);
+    EXPECT_EQ(time(), "1:3072");
+    act("G #5 C");
+    EXPECT_EQ(music(), "8g4 8c5~ | 8~c5");
 
     int16_t measure = 2;
     const int32_t first = EditedFrame(1, 1).entry(0)->entnum;
@@ -214,18 +224,18 @@ TEST_F(Typing, ALayerStartsMidMeasureOnlyIfItMay) {
         gSimpleLaunchLayerMidMeas = may;
         LayerSwitch(1);
         caret.SetCaretLocation(1, 1, 2048);
-        type("#5 G");
-        EXPECT_EQ(place(), may ? "1:3072" : "1:1024");
+        act("#5 G");
+        EXPECT_EQ(time(), may ? "1:3072" : "1:1024");
     }
 }
 
 TEST_F(Typing, LeavingFillsTheMeasureUnlessItWasSavedSo) {
     for (const bool saved : {false, true}) {
         open("4/4 C |\ntreble:");
-        type("#6 C");
+        act("#6 C");
         if (saved) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
         SetCurrentTool(TTID_Selection);
-        EXPECT_EQ(music(), saved ? "treble: 2c5" : "treble: 2c5 2r");
+        EXPECT_EQ(music(), saved ? "2c5" : "2c5 2r");
         SetCurrentTool(TTID_SimpleEntry);
     }
 }
@@ -235,8 +245,8 @@ TEST_F(Typing, AMeasureWithoutLengthHasTheDefaultMetre) {
     MSPEC measure(1);
     measure.beats = 0;
     measure.SaveMSPEC();
-    type("#6 C D E");
-    EXPECT_EQ(music(), "treble: 2c5 2d5 | 2e5");
+    act("#6 C D E");
+    EXPECT_EQ(music(), "2c5 2d5 | 2e5");
 }
 
 TEST_F(Typing, ARefusedMoveAddsNoMeasure) {
@@ -247,7 +257,7 @@ TEST_F(Typing, ARefusedMoveAddsNoMeasure) {
     const std::string before = support::all_records();
     EXPECT_FALSE(caret.CaretMoveTo(2, 2, 4096));
     EXPECT_EQ(support::all_records(), before);
-    EXPECT_EQ(place(), "1:0");
+    EXPECT_EQ(time(), "1:0");
 }
 
 TEST_F(Typing, ATupletOfNoNotesIsRefused) {
@@ -255,8 +265,8 @@ TEST_F(Typing, ATupletOfNoNotesIsRefused) {
     TUPLETDEF none = GetDefaultSimpleTuplet();
     none.symbolicNum = 0;
     SetDefaultSimpleTuplet(none);
-    type("C 9 Ctrl+9 D");
-    EXPECT_EQ(music(), "treble: 8c5 8d5");
+    act("C 9 Ctrl+9 D");
+    EXPECT_EQ(music(), "8c5 8d5");
 }
 
 TEST_F(Typing, AnyKeysCanBeUndone) {
@@ -295,7 +305,7 @@ TEST_F(Typing, AnyKeysCanBeUndone) {
     for (unsigned seed = 1; !HasFailure() && (seed <= 2 || std::chrono::steady_clock::now() < end); ++seed) {
         std::mt19937 random(seed);
         open("4/4 D | 6/8 Bb | 2/4\ntreble: 4a4~ | 4.~a4 8b4 {8g4 8f4} 4c5 | 3:2/4(4c5 4r 4e5)\nbass:",
-             seed % 2 ? 1024 : 0);
+             seed % 2 ? with_pickup : nullptr);
         program.choose(command("NWin"));
         const std::string first = score->text();
         std::string done = "seed " + std::to_string(seed) + ":";
@@ -303,7 +313,7 @@ TEST_F(Typing, AnyKeysCanBeUndone) {
             if (GetOpenedToolID() != TTID_SimpleEntry) SetCurrentTool(TTID_SimpleEntry);
             const char* keys = random() % 8 ? kKeys[random() % std::size(kKeys)] : nullptr;
             done += std::string(" ") + (keys ? keys : "*");
-            keys ? type(keys) : kOtherActs[random() % std::size(kOtherActs)](unsigned(random()));
+            keys ? act(keys) : kOtherActs[random() % std::size(kOtherActs)](unsigned(random()));
             EXPECT_EQ(support::lost_records(), "") << done << '\n' << score->text();
         }
         while (can(command("undo"))) program.choose(command("undo"));

@@ -11,6 +11,5 @@ void SetSimpleEntryListens(bool to_midi);
 // The keyboard sounds as this staff does in the layer.
 void SetSmartMidiThruVirtChannel(int16_t staff, int16_t layer);
 
-// Lets one note of an entry sound for a moment, or with -1 all of them, as the staff sounds in the current
-// layer.
-void AuditionEntry(const TENTRY& entry, int16_t note, int16_t staff, int16_t measure);
+// Lets an entry sound for a moment, as the staff sounds in the current layer.
+void AuditionEntry(const TENTRY& entry, int16_t staff, int16_t measure);

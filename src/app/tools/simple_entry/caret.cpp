@@ -56,7 +56,7 @@ void KCEntryCursor::Update() {
 void KCEntryCursor::DrawCaret() {
     constexpr OVPU kBeforeTheNotes = 12, kBeyond = 48;
     constexpr float kWidth = 1.5f;  // dots
-    const bool can_enter = gSimpleToolState.repitchMode || gSimpleToolState.GetDoTask(kDurationModes);
+    const bool can_enter = gSimpleToolState.repitchMode || IsModeOn(kDurationModes);
     IMTRACKER cell;
     if (!active || !shown() || !can_enter || !GetCurrentMusicView() || find_imt(inst(), meas(), &cell) < 0)
         return picture_.Hide();

@@ -5,6 +5,8 @@
 #include "app/tools/page_overlay.h"
 #include "engine/records/units.h"
 
+inline constexpr int kStepsOfOctave = 7;
+
 // A pitch as the staff shows it: steps from the tonic of the written key, and the alteration against that
 // key.
 struct WrittenPitch {
@@ -45,6 +47,8 @@ public:
     // adding measures if it may. False leaves caret and document as they were. A caret that isn't hidden
     // comes into sight.
     bool CaretMoveTo(int16_t staff, int16_t measure, ODU position);
+    // Where it can't go on it waits at the barline, lest the next note replace the last one.
+    void MoveOnOrWait(int16_t staff, int16_t measure, ODU position);
     void ScrollToCaret() const;
     bool IsInSight() const;  // with all of its measure
     // Back into the document, and not behind the last entry of its measure.

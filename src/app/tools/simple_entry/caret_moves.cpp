@@ -91,6 +91,10 @@ bool KCEntryCursor::CaretMoveTo(int16_t staff, int16_t measure, ODU position) {
     return true;
 }
 
+void KCEntryCursor::MoveOnOrWait(int16_t staff, int16_t measure, ODU position) {
+    if (!CaretMoveTo(staff, measure, position)) SetCaretLocation(staff, measure, position);
+}
+
 void KCEntryCursor::ScrollToCaret() const { MoveToMeasure(inst(), meas()); }
 
 bool KCEntryCursor::IsInSight() const {
@@ -115,7 +119,7 @@ void KCEntryCursor::MoveCaretIntoCurrentView() {
     IMTRACKER cell;
     if (IsInSight() || !GetIMT(FindLeftmostIMT(), &cell)) return;
     if (cell.staff == inst() && cell.measure == meas()) return;
-    SimpleClearSelection(false, true);
+    SimpleClearSelection(kForgetSelection);
     SetCaretLocation(cell.staff, cell.measure, 0);
 }
 

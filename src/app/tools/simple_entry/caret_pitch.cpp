@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int kHighestPosition = -20, kLowestPosition = 30;
-constexpr int kLetters = 7;
 constexpr int kHighestKey = 127;
 
 STAFFSPEC StaffAt(const KCEntryCursor& caret) { return {caret.inst(), caret.meas(), caret.odu()}; }
@@ -68,11 +67,13 @@ void KCEntryCursor::SetCaretTabString(int string) {
 }
 
 void KCEntryCursor::SetCaretPitch(int letter) {
-    int up = ((letter - StepFromMiddleC(inst(), meas(), odu(), staffPos())) % kLetters + kLetters) % kLetters;
-    if (up > kLetters / 2) up -= kLetters;
+    int up =
+        ((letter - StepFromMiddleC(inst(), meas(), odu(), staffPos())) % kStepsOfOctave + kStepsOfOctave) %
+        kStepsOfOctave;
+    if (up > kStepsOfOctave / 2) up -= kStepsOfOctave;
     // At the ends of the range the octave gives way, never the letter.
-    if (staffPos() - up < kHighestPosition) up -= kLetters;
-    if (staffPos() - up > kLowestPosition) up += kLetters;
+    if (staffPos() - up < kHighestPosition) up -= kStepsOfOctave;
+    if (staffPos() - up > kLowestPosition) up += kStepsOfOctave;
     SetStaffPos(staffPos() - up);
 }
 
@@ -86,7 +87,7 @@ WrittenPitch PitchAtStaffPos(int16_t inst, int16_t measure, ODU position, int st
     if (staff.is_tablature()) return PitchOnString(staff, key, staff_pos, fret);
 
     const auto step = int16_t(StepFromMiddleC(inst, measure, position, staff_pos) - key.tonic_offset());
-    if (staff.is_percussion() || !gSimpleToolState.GetDoTask(kAccidentalModes)) return {step};
+    if (staff.is_percussion() || !IsModeOn(kAccidentalModes)) return {step};
     const StPercussion pitched(false);
     ENOTE note{pitch_code(step, 0), kNoteInUse};
     DoSimpleEntryAccidentalTask(note, gSimpleToolState.modeFlags, key, FETCH_TCD_PARAMS(), nullptr);

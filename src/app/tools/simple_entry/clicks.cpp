@@ -1,8 +1,8 @@
-#include "app/tools/simple_entry/clicks.h"
-
+// What a click selects, enters or changes.
 #include <algorithm>
 
 #include "app/shell/current_view.h"
+#include "app/shell/layer_switch.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
@@ -16,7 +16,6 @@
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/selected_entry.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "app/tools/simple_entry/tuplets.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/layout/spacing.h"
 #include "engine/reports/hit_list.h"
@@ -29,8 +28,6 @@ namespace {
 
 KCEntryCursor& caret = gSimpleEntryCursor;
 
-bool IsOn(uint32_t modes) { return gSimpleToolState.GetDoTask(modes); }
-
 // On the page as all changes so far have made it.
 std::optional<MouseTarget> TargetOfClick(EHPOINT point) {
     EndRepeatsOtherThan(0);
@@ -38,16 +35,12 @@ std::optional<MouseTarget> TargetOfClick(EHPOINT point) {
     return FindMouseTarget(point);
 }
 
-int16_t IndexOf(const EditedFrame& frame, int32_t entry) {
-    return entry ? frame.SearchTGF(entry) : int16_t(-1);
-}
-
 // ---- selecting
 
 // With `extend` a note joins those of its chord that are selected. False when there is no such entry.
 bool SelectAt(const MouseTarget& target, int32_t entnum, bool extend, bool play) {
     EditedFrame frame(target.cell.staff, target.cell.measure);
-    const int16_t index = IndexOf(frame, entnum);
+    const int16_t index = frame.IndexOf(entnum);
     if (index < 0) return false;
     const EditedEntry entry(frame, index);
     const uint32_t before = extend && entry->IsSelectedEntry() ? TENTRY::selNotes : 0;
@@ -55,14 +48,14 @@ bool SelectAt(const MouseTarget& target, int32_t entnum, bool extend, bool play)
     TENTRY::selNotes |= before;
     caret.SetHideCaret(true);
     PutCaretBehindSelection();
-    if (play) entry.Play();
+    if (play) entry.PlayNotesOnEntry();
     return true;
 }
 
 // Where there is no entry, the caret comes to the measure.
 void SelectOrPlaceCaret(const MouseTarget& target, bool extend) {
     if (SelectAt(target, target.entry ? target.entry : target.following, extend, true)) return;
-    SimpleClearSelection(true, true);
+    SimpleClearSelection(kKeepAsLast);
     if (caret.inst() != target.cell.staff || caret.meas() != target.cell.measure)
         caret.SetCaretLocation(target.cell.staff, target.cell.measure, 0);
     caret.SetHideCaret(false);
@@ -74,7 +67,7 @@ bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch) {
     const ODU duration = gSimpleToolState.GetDuration(true);
     const bool resizes = duration != entry->duration;
     if (resizes && !entry.SetDuration(duration)) return false;
-    if (IsOn(kRestMode)) {
+    if (IsModeOn(kRestMode)) {
         const bool was_note = entry->is_note();
         entry.MakeRest();
         return resizes || was_note;
@@ -84,66 +77,59 @@ bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch) {
 }
 
 bool ApplyTuplet(EditedEntry& entry, bool ask) {
-    const uint32_t before = entry->flags;
-    if (!IsOn(kTupletMode)) return false;
-    if (SimpleTuplet(entry.frame, entry.index, ask))
-        entry.Select();
-    else
-        SimpleClearSelection(true, true);
-    return entry->flags != before;
+    if (!IsModeOn(kTupletMode)) return false;
+    entry.Select();
+    return entry.ToggleTuplet(ask);
 }
 
 bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
     const WrittenPitch pitch = target.PitchAt(entry->elldur);
     entry.Select(NoteAimedAt(entry, target));
-    if (gSimpleToolState.repitchMode) {
-        ChangePitch(entry.frame, entry.index, pitch, false);
-        return entry.Select(0), true;
-    }
+    if (gSimpleToolState.repitchMode) return entry.Repitch(pitch, false), true;
     // A half step that came with a new note isn't made twice.
     const int16_t notes_before = entry->is_note() ? entry->numNotes : int16_t(0);
-    bool changed = IsOn(kDurationModes)
+    bool changed = IsModeOn(kDurationModes)
                        ? ApplyDuration(entry, pitch)
-                       : IsOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
-    if (IsOn(kAccidentalModes) && entry->numNotes == notes_before)
+                       : IsModeOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
+    if (IsModeOn(kAccidentalModes) && entry->numNotes == notes_before)
         changed |= entry.ApplyAccidental(gSimpleToolState.modeFlags);
-    if (IsOn(kTieMode)) changed |= entry.FlipTies(entry.SelectedNotes(), kTieStarts);
-    if (IsOn(kGraceMode)) changed |= entry.ToggleGrace();
+    if (IsModeOn(kTieMode)) changed |= entry.FlipTies(entry.SelectedNotes(), kTieStarts);
+    if (IsModeOn(kGraceMode)) changed |= entry.ToggleGrace();
     changed |= ApplyTuplet(entry, shift);
     return changed;
 }
 
 bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
     const ODU duration = gSimpleToolState.GetDuration(true);
-    if (!IsOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) {
+    if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) {
         platform::beep();
         return false;
     }
-    const int16_t following = IndexOf(frame, target.following);
+    const int16_t following = frame.IndexOf(target.following);
     const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
     EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,
-                                           IsOn(kRestMode) ? std::nullopt : std::optional(pitch)));
+                                           IsModeOn(kRestMode) ? std::nullopt : std::optional(pitch)));
     entry.Select();
     ApplyTuplet(entry, shift);
     entry.Save();
-    entry.Play();
+    entry.PlayNotesOnEntry();
     return true;
 }
 
 bool ApplyPalettes(const MouseTarget& target, bool shift) {
     EditedFrame frame(target.cell.staff, target.cell.measure);
-    const int16_t index = IndexOf(frame, target.entry);
+    const int16_t index = frame.IndexOf(target.entry);
     bool changed = false;
     if (frame.IsMirror()) {
         platform::beep();
-    } else if (IsOn(kEraserMode)) {
+    } else if (IsModeOn(kEraserMode)) {
         changed = EraseAt(frame, target);
     } else if (index >= 0) {
         EditedEntry entry(frame, index);
         changed = ChangeEntry(entry, target, shift);
         if (changed) entry.Save();
-        entry.Play();
-    } else if (IsOn(kDurationModes)) {
+        entry.PlayNotesOnEntry();
+    } else if (IsModeOn(kDurationModes)) {
         changed = InsertEntry(frame, target, shift);
     }
     if (!HasSimpleSelection()) gSimpleToolState.selectionEndPos = frame.End();
@@ -170,7 +156,7 @@ void EnterAt(const MouseTarget& target, bool shift) {
     const int16_t staff = target.cell.staff, measure = target.cell.measure;
     if (staff != gSimpleSelInst || measure != gSimpleSelMeas)
         SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
-    SimpleClearSelection(true, true);
+    SimpleClearSelection(kKeepAsLast);
     SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
     caret.SetHideCaret(true);
 
@@ -178,11 +164,11 @@ void EnterAt(const MouseTarget& target, bool shift) {
     bool changed = ApplyPalettes(target, shift);
     if (changed) NewUpdateMusicView(kUpdateSoon);
     // A dialog has taken the button's release.
-    const bool asked = shift && IsOn(kTupletMode);
+    const bool asked = shift && IsModeOn(kTupletMode);
     if (HasSimpleSelection() && !asked) changed |= TrackSimpleDrag(target);
     if (changed) FinishSimpleEdit(staff, measure, measure);
     PutCaretBehindSelection();
-    if (!GetSelectSimpleOnEntry(target.cell.tablature)) SimpleClearSelection(true, true);
+    if (!GetSelectSimpleOnEntry(target.cell.tablature)) SimpleClearSelection(kKeepAsLast);
     edit.end();
 }
 
@@ -192,7 +178,7 @@ bool sE_mouseClickTask(const TM_MOUSECLICK_DATA& click) {
     const StCaretPause pause;
     const std::optional<MouseTarget> target = TargetOfClick(click.point);
     if (!target)
-        SimpleClearSelection(true, true);
+        SimpleClearSelection(kKeepAsLast);
     else if (click.option)
         SelectOrPlaceCaret(*target, click.shift);
     else
@@ -203,15 +189,16 @@ bool sE_mouseClickTask(const TM_MOUSECLICK_DATA& click) {
 bool SelectUnderMouse(EHPOINT point) {
     const std::optional<MouseTarget> target = TargetOfClick(point);
     if (target && SelectAt(*target, target->entry, false, false)) return true;
-    SimpleClearSelection(true, true);
+    SimpleClearSelection(kKeepAsLast);
     return false;
 }
 
 bool SimpleSelectItemTask(const HitList_Item& item) {
     const auto* drawn = dynamic_cast<const ENTREPORT*>(item.report());
     if (!drawn || !item.cell()) return false;
+    LayerSwitch(drawn->layer);
     EditedFrame frame(item.cell()->staff, item.cell()->measure);
-    if (const int16_t index = IndexOf(frame, drawn->entnum); index >= 0) {
+    if (const int16_t index = frame.IndexOf(drawn->entnum); index >= 0) {
         EditedEntry(frame, index).Select();
         caret.SetHideCaret(true);
         PutCaretBehindSelection();

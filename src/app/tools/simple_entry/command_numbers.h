@@ -2,8 +2,6 @@
 
 #include <cstdint>
 
-#include "app/tools/simple_entry/commands.h"
-
 // The numbers that resources/keymaps gives to the commands of simple entry.
 
 enum SimpleCommand : uint32_t {
@@ -27,6 +25,8 @@ enum SimpleCommand : uint32_t {
     kEnterNote = 10057,
     kEnterRest = 10058,
     kAddCaretPitch = 10059,
+    kSelectAllNotes = 10060,
+    kEscape = 10061,
     kNoteAbove = 10062,
     kNoteBelow = 10063,
     kNextEntry = 10064,
@@ -69,10 +69,8 @@ struct CommandRow {
 // From the whole note to the 32nd.
 inline constexpr CommandRow kSetDuration{10003, 10013, 2}, kChooseNote{10004, 10014, 2},
     kChooseRest{10070, 10075};
-inline constexpr CommandRow kNavigation{kSelectAllNotesCommand, kPreviousMeasure};
+inline constexpr CommandRow kNavigation{kSelectAllNotes, kPreviousMeasure};
 inline constexpr CommandRow kEnterLetter{13011, 13017}, kAddLetter{13018, 13024};          // from C
 inline constexpr CommandRow kAddStepsAbove{13060, 13068}, kAddStepsBelow{13069, 13076};    // from 0, from 1
 inline constexpr CommandRow kSetFret{14001, 14025}, kEnterFret{14070, 14094};              // from 0
 inline constexpr CommandRow kCaretToString{14041, 14064}, kAddNoteOnString{14100, 14123};  // from 1
-
-inline constexpr int kStepsOfOctave = 7;

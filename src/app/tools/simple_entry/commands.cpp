@@ -101,7 +101,7 @@ uint32_t SE_GetKeyDownCommand(const TM_KEYDOWN_DATA& key) {
     return gCommandTable.SearchTableByKey(shortcut, SimpleKeyMode()) ? uint32_t(shortcut.command) : 0;
 }
 
-bool ProcessSimpleCommand(uint32_t command, bool) {
+bool ProcessSimpleCommand(uint32_t command) {
     EndRepeatsOtherThan(command);
     if (caret.caretOn && RunAtCaret(command)) return true;
     if (kNavigation.Holds(command)) return ModifySelection(command), true;

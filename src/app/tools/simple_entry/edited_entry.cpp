@@ -4,13 +4,15 @@
 
 #include "app/editing/rests.h"
 #include "app/tools/simple_entry/accidentals.h"
+#include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/new_entries.h"
-#include "app/tools/simple_entry/selection.h"
+#include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/overwriting.h"
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "app/tools/simple_entry/tuplets.h"
 #include "engine/score/clefs.h"
 #include "engine/score/fretted_instruments.h"
-#include "engine/score/note_details.h"
 #include "engine/score/pitch.h"
 #include "platform/alerts.h"
 
@@ -22,6 +24,13 @@ bool Refuse() {
 }
 
 KCFretInst InstrumentOf(const STAFFSPEC& staff) { return KCFretInst(uint16_t(staff.fretInstrument)); }
+
+// Of the outermost tuplet that starts on an entry.
+bool HoldsOnlyRests(const EditedFrame& frame, int16_t first) {
+    const TupletRec& tuplet = *std::ranges::find(frame.tuplets, first, &TupletRec::first);
+    return std::all_of(frame.entry(first), frame.entry(tuplet.last) + 1,
+                       [](const TENTRY& entry) { return entry.is_rest() && !entry.IsVoice2(); });
+}
 
 }  // namespace
 
@@ -35,7 +44,7 @@ EditedEntry::EditedEntry(EditedFrame& of_frame, int16_t at)
 
 void EditedEntry::Select(int16_t note) const {
     frame.Store(index);
-    SetEntrySelection(**this, note, frame.staff, frame.measure, note == kAllNotes, true);
+    SetEntrySelection(**this, note, frame.staff, frame.measure);
 }
 
 std::vector<int16_t> EditedEntry::SelectedNotes() const {
@@ -46,7 +55,9 @@ std::vector<int16_t> EditedEntry::SelectedNotes() const {
     return notes;
 }
 
-void EditedEntry::Play() const { PlayNotesOnEntry(**this, kAllNotes, frame.staff, frame.measure); }
+void EditedEntry::PlayNotesOnEntry() const {
+    if (playNoteOnEntry && (*this)->is_note()) AuditionEntry(**this, frame.staff, frame.measure);
+}
 
 WrittenPitch EditedEntry::PitchOf(int16_t note) const {
     const TENTRY& entry = **this;
@@ -75,28 +86,19 @@ void EditedEntry::SetPitch(int16_t note, WrittenPitch pitch) {
     AssembleTCD(entry.notes[note], stored.step, stored.alteration);
 }
 
-// So that it needs no accidental: as the key has the step, or an earlier note of the measure.
-void EditedEntry::SetAsInForce(int16_t note, int16_t step) {
-    SetPitch(note, {step});
-    ENOTE& stored = (*this)->notes[note];
-    if (const int16_t earlier = frame.FindPreviousAlteration(index, stored.tcd, frame.key))
-        PackTCD(stored, pitch_step(stored.tcd), earlier);
-}
-
 void EditedEntry::AppendNote(WrittenPitch stored) {
     TENTRY& entry = **this;
     const int16_t note = entry.numNotes;
     KeepStrings();
     entry.CreateTGFNote(note);
     AssembleTCD(entry.notes[note], stored.step, stored.alteration);
-    if (stored.string) PutOnString(note, stored.string);
+    if (stored.string) frame.PutOnString(index, note, stored.string);
     Select(note);
 }
 
 bool EditedEntry::AddPitch(WrittenPitch pitch) {
     if ((*this)->is_rest()) {
-        ChangePitch(frame, index, pitch, false);
-        Select(0);
+        Repitch(pitch, false);
     } else if (const int16_t there = FindNote(pitch); there >= 0) {
         Select(there);
         return false;
@@ -111,9 +113,14 @@ bool EditedEntry::AddPitch(WrittenPitch pitch) {
 bool EditedEntry::AddInterval(int steps) {
     const std::vector<int16_t> from = SelectedNotes();
     if (from.size() != 1 || (*this)->numNotes == kMostNotes) return Refuse();
-    AppendNote({});
-    SetAsInForce(int16_t((*this)->numNotes - 1), int16_t(PitchOf(from[0]).step + steps));
+    AppendNote(frame.ToStored(frame.AsInForce(index, int16_t(PitchOf(from[0]).step + steps))));
     return true;
+}
+
+void EditedEntry::Repitch(WrittenPitch pitch, bool keep_ties) {
+    if (FindNote(pitch) < 0) frame.ReleaseTiesTo(index);
+    ChangePitch(frame, index, pitch, keep_ties);
+    Select(0);
 }
 
 void EditedEntry::DeleteNote(int16_t note) {
@@ -128,7 +135,8 @@ bool EditedEntry::Move(int steps) {
     for (const int16_t note : SelectedNotes()) {
         WrittenPitch pitch = PitchOf(note);
         if (pitch.string) {
-            PutOnString(note, std::clamp<int>(pitch.string - steps, 1, InstrumentOf(staff).GetNumStrings()));
+            frame.PutOnString(index, note,
+                              std::clamp<int>(pitch.string - steps, 1, InstrumentOf(staff).GetNumStrings()));
         } else {
             pitch.step = int16_t(pitch.step + steps);
             SetPitch(note, pitch);
@@ -163,6 +171,7 @@ bool EditedEntry::ApplyAccidental(uint32_t modes) {
         const WrittenPitch pitch = PitchOf(note);
         ENOTE shown{pitch_code(pitch.step, pitch.alteration), entry.notes[note].noteFlags};
         if (!DoSimpleEntryAccidentalTask(shown, modes, frame.written_key, {}, nullptr)) continue;
+        AlterTiedNotes(frame, index, note, pitch_alteration(shown.tcd) - pitch.alteration);
         entry.notes[note].noteFlags = shown.noteFlags;
         SetPitch(note, {pitch.step, int16_t(pitch_alteration(shown.tcd))});
         changed = true;
@@ -171,7 +180,7 @@ bool EditedEntry::ApplyAccidental(uint32_t modes) {
 }
 
 void EditedEntry::RemoveAccidental(int16_t note) {
-    SetAsInForce(note, PitchOf(note).step);
+    SetPitch(note, frame.AsInForce(index, PitchOf(note).step));
     (*this)->notes[note].set(kAccidentalShown | kAccidentalForced | kAccidentalFrozen, false);
 }
 
@@ -188,18 +197,12 @@ void EditedEntry::PlaceOnStrings() const {
                                    int16_t(staff.tab_capo()));
 }
 
-void EditedEntry::PutOnString(int16_t note, int string) {
-    TENTRY& entry = **this;
-    TABALTER{int16_t(entry.notes[note].id()), int16_t(string)}.SaveTabAlter(entry.entnum);
-    entry.flags |= kHasNoteAlterations;
-}
-
 // Notes that found their strings by themselves would move when the chord changes.
 void EditedEntry::KeepStrings() {
     if (!staff.is_tablature()) return;
     PlaceOnStrings();
     for (int16_t note = 0; note < (*this)->numNotes; ++note)
-        PutOnString(note, (*this)->tabNoteInfo[size_t(note)].string);
+        frame.PutOnString(index, note, (*this)->tabNoteInfo[size_t(note)].string);
 }
 
 bool EditedEntry::SetFret(int fret, bool append) {
@@ -226,16 +229,43 @@ bool EditedEntry::KeepIfItFits(const TENTRY& before) {
     return Refuse();
 }
 
+// Tries the change on a copy.
+bool EditedEntry::MayFollowersMove(const std::function<void(TGRAF&)>& change) const {
+    TGRAF trial = frame;
+    change(trial);
+    trial.set_positions(frame.measure, 0, true);
+    const ODU growth = trial.CalcTotalElapsedDuration() - frame.End();
+    return (growth <= 0 || CheckSimpleDuration(frame, growth)) &&
+           CountStrainedTuplets(trial) <= CountStrainedTuplets(frame);
+}
+
 bool EditedEntry::SetDuration(ODU duration) {
     const TENTRY before = **this;
+    if (duration == before.duration) return false;
+    const bool keeps_time =
+        frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote() &&
+        (duration > before.duration
+             ? TupletHasRestsBehind(frame, index, duration - before.duration)
+             : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; }));
+    if (keeps_time) {
+        Overwrite(frame, index, duration);
+        MakeDurationsLegal(frame);
+        return true;
+    }
     (*this)->duration = duration;
-    return duration != before.duration && KeepIfItFits(before);
+    return KeepIfItFits(before);
 }
 
 bool EditedEntry::ToggleGrace() {
     const TENTRY before = **this;
     (*this)->ToggleGraceNote();
     return KeepIfItFits(before);
+}
+
+bool EditedEntry::ToggleTuplet(bool ask) {
+    const uint32_t before = (*this)->flags;
+    SimpleTuplet(frame, index, ask);
+    return (*this)->flags != before;
 }
 
 void EditedEntry::MakeRest() {
@@ -248,12 +278,29 @@ void EditedEntry::MakeNote() {
     TENTRY& entry = **this;
     const bool has_pitch = !staff.is_tablature() && !staff.is_percussion();
     entry.RestToNote(frame.staff, frame.measure, entry.elldur, has_pitch ? frame.written_key : frame.key);
-    if (has_pitch) SetAsInForce(0, int16_t(pitch_step(entry.notes[0].tcd)));
+    if (has_pitch) SetPitch(0, frame.AsInForce(index, int16_t(pitch_step(entry.notes[0].tcd))));
     set_bits(entry.flags2, kPadRest | kPasteRest, false);
     Select(0);
 }
 
-void EditedEntry::Delete() {
+// A tuplet of nothing but rests becomes one rest, so that it can be deleted in the end.
+int16_t EditedEntry::LeaveRest() {
+    int16_t first = index;
+    if ((*this)->is_note()) {
+        frame.ReleaseTiesTo(index);
+        (*this)->NoteToRest();
+    } else if (!frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
+               !DissolveTupletAt(frame, first)) {
+        return Refuse(), index;
+    }
+    MakeDurationsLegal(frame);
+    frame.Save();
+    return first;
+}
+
+int16_t EditedEntry::Delete() {
+    if (!MayFollowersMove([&](TGRAF& trial) { trial.DeleteTGFEntry(index, false, false, true); }))
+        return LeaveRest();
     frame.ReleaseTiesTo(index);
     const bool ends_voice =
         (*this)->IsVoice2() && frame.PrevEntryVoice(index) < 0 && frame.NextEntryVoice(index) < 0;
@@ -261,6 +308,7 @@ void EditedEntry::Delete() {
         set_bits(launcher->flags, kLaunchesVoice2, false);
     frame.DeleteTGFEntry(index, true, true, true);
     frame.Save();
+    return index;
 }
 
 void EditedEntry::Save() {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "app/tools/simple_entry/edited_frame.h"
+#include "app/tools/simple_entry/selection.h"
 #include "engine/records/tie_options.h"
 #include "engine/score/percussion.h"
 
@@ -25,10 +27,9 @@ public:
 
     // ---- notes
 
-    static constexpr int16_t kAllNotes = -1;
     void Select(int16_t note = kAllNotes) const;
     std::vector<int16_t> SelectedNotes() const;
-    void Play() const;
+    void PlayNotesOnEntry() const;  // if the settings ask for it
 
     WrittenPitch PitchOf(int16_t note) const;
     // The note on the pitch's line or space, or on its string; -1 when there is none.
@@ -37,6 +38,8 @@ public:
     // These select the new note. A pitch that the chord has is only selected; a rest becomes a note.
     bool AddPitch(WrittenPitch pitch);
     bool AddInterval(int steps);
+    // In the place of all its notes. A tie from a note on another line can't be kept.
+    void Repitch(WrittenPitch pitch, bool keep_ties);
     void DeleteNote(int16_t note);
 
     bool Move(int steps);                  // also a rest; on tablature to other strings
@@ -48,23 +51,28 @@ public:
 
     // ---- the whole entry
 
+    // In a tuplet it grows into the rests behind it, and leaves a rest where what follows doesn't fit in.
     bool SetDuration(ODU duration);
     bool ToggleGrace();
+    // Starts the default tuplet, or with `ask` one that a person chooses; or takes away the one that starts
+    // here.
+    bool ToggleTuplet(bool ask);
     void MakeRest();
     void MakeNote();  // on the middle line
-    // Nothing may be asked of it afterwards.
-    void Delete();
+    // What follows moves up; where that would break a tuplet or overfill the measure, a rest stays. Saves the
+    // frame, and answers the index of what stands in its place. Nothing may be asked of it afterwards.
+    int16_t Delete();
     // With its notes in order. The selection follows them.
     void Save();
 
 private:
     void SetPitch(int16_t note, WrittenPitch pitch);
-    void SetAsInForce(int16_t note, int16_t step);
     void AppendNote(WrittenPitch stored);
-    void PutOnString(int16_t note, int string);
     void PlaceOnStrings() const;
     void KeepStrings();
     void MoveRest(int steps);
+    bool MayFollowersMove(const std::function<void(TGRAF&)>& change) const;
+    int16_t LeaveRest();
     bool KeepIfItFits(const TENTRY& before);
 
     const StPercussion percussion_;

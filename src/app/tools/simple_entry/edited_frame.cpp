@@ -1,34 +1,23 @@
 #include "app/tools/simple_entry/edited_frame.h"
 
 #include <algorithm>
+#include <span>
 
+#include "app/tools/simple_entry/tie_flipping.h"
 #include "engine/layout/asks.h"
 #include "engine/layout/spacing.h"
 #include "engine/score/asks.h"
 #include "engine/score/cells.h"
 #include "engine/score/durations.h"
+#include "engine/score/entry_details.h"
+#include "engine/score/measure_rests.h"
+#include "engine/score/note_details.h"
+#include "engine/score/pages.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pickup.h"
 #include "engine/store/asks.h"
+#include "engine/store/option_variables.h"
 #include "engine/utility/exceptions.h"
-
-namespace {
-
-// Whether one was cleared.
-bool ClearTieStarts(TENTRY& from, const TENTRY& to, bool whatever_pitch) {
-    bool cleared = false;
-    for (int n = 0; from.is_note() && n < from.numNotes; ++n)
-        for (int m = 0; m < to.numNotes; ++m) {
-            ENOTE& start = from.notes[n];
-            if (!start.has(kTieStart) || !to.notes[m].has(kTieEnd)) continue;
-            if (!whatever_pitch && start.tcd != to.notes[m].tcd) continue;
-            start.set(kTieStart, false);
-            cleared = true;
-        }
-    return cleared;
-}
-
-}  // namespace
 
 EditedFrame::EditedFrame(int16_t of_staff, int16_t of_measure)
     : staff(of_staff),
@@ -55,10 +44,6 @@ bool EditedFrame::Transpose(LTGRAF& music, bool to_written) const {
                       : music.Transpose(interval, chromatic, written_key, key, true, false);
 }
 
-void EditedFrame::ToWrittenPitch() { Transpose(*this, true); }
-
-void EditedFrame::ToStoredPitch() { Transpose(*this, false); }
-
 WrittenPitch EditedFrame::Transposed(WrittenPitch pitch, bool to_written) const {
     const StPercussion pitched(false);
     TENTRY entry;
@@ -69,6 +54,22 @@ WrittenPitch EditedFrame::Transposed(WrittenPitch pitch, bool to_written) const 
     Transpose(alone, to_written);
     const int16_t code = alone.entry(0)->notes[0].tcd;
     return {int16_t(pitch_step(code)), int16_t(pitch_alteration(code)), pitch.string};
+}
+
+WrittenPitch EditedFrame::AsInForce(int16_t index, int16_t step) const {
+    if (GetPercussionOn()) return {step};
+    if (index == 0 && measure > 1) {
+        EditedFrame before(staff, int16_t(measure - 1));
+        before.Transpose(before, true);
+        const TENTRY* last = before.entry(before.LastIndex());
+        if (last && last->is_note() && before.written_key.key == written_key.key)
+            for (const ENOTE& note : std::span(last->notes, size_t(last->numNotes)))
+                if (note.has(kTieStart) && pitch_step(note.tcd) == step)
+                    return {step, int16_t(pitch_alteration(note.tcd))};
+    }
+    TGRAF shown = *this;
+    Transpose(shown, true);
+    return {step, shown.FindPreviousAlteration(index, pitch_code(step, 0), written_key)};
 }
 
 int16_t EditedFrame::InsertRest(int16_t index, ODU duration) {
@@ -95,27 +96,32 @@ void EditedFrame::Store(int16_t index) {
     if (!stored.entnum) throw KCException("An entry could not be stored.");
 }
 
-void EditedFrame::ReleaseTiesTo(int16_t index) {
-    const TENTRY& tied = *entry(index);
-    if (tied.is_rest()) return;
-    if (TENTRY* before = entry(PrevEntryVoice(index))) {
-        ClearTieStarts(*before, tied, false);
-    } else if (measure > 1) {
-        EditedFrame earlier(staff, int16_t(measure - 1));
-        int16_t last = int16_t(earlier.CountEntries() - 1);
-        while (last > 0 && earlier.entry(last)->IsVoice2()) --last;
-        if (last >= 0 && ClearTieStarts(*earlier.entry(last), tied, earlier.key.key != key.key))
-            earlier.SaveTGRAF(staff, earlier.measure, GetCurrentLayer(), nullptr, kLeaveTies, false, false,
-                              false);
-    }
+void EditedFrame::PutOnString(int16_t index, int16_t note, int string) {
+    Store(index);
+    TENTRY& chord = *entry(index);
+    TABALTER{int16_t(chord.notes[note].id()), int16_t(string)}.SaveTabAlter(chord.entnum);
+    chord.flags |= kHasNoteAlterations;
 }
 
-void EditedFrame::Save() {
+void EditedFrame::ReleaseTiesTo(int16_t index) {
+    const TENTRY& tied = *entry(index);
+    for (int16_t note = 0; tied.is_note() && note < tied.numNotes; ++note)
+        if (tied.notes[note].has(kTieEnd)) FlipTie(*this, index, note, kTieEnds, staff, measure);
+}
+
+void EditedFrame::Save(CheckTiesParmVals ties) {
     const StPercussion mode(definition);
     UpdatePositions();
     rebeam(metre, 0, kWholeFrame, false, false);
     harm_const(staff, measure, false, &key, true);
-    SaveTGRAF(staff, measure, GetCurrentLayer(), nullptr, kCheckTieEnds, false, false, true);
+    // A slur goes with the entry at its other end.
+    for (int16_t i = 0; TENTRY* saved = entry(i); ++i)
+        ClearEmptyDetailFlags(saved->entnum, saved->flags, saved->flags2, 0, kHasSmartShapes);
+    SaveTGRAF(staff, measure, GetCurrentLayer(), nullptr, ties, false, false, true);
+    if (int16_t first; FindMultiMeasureRests(measure, measure, &first)) {
+        RefreshMultiMeasureRests(curIUpage, measure, measure, false);
+        recalc(curIUpage, FindPage(first), false, -1, true);
+    }
 }
 
 void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure) {

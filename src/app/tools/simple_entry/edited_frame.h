@@ -26,14 +26,17 @@ public:
     ODU Length() const { return metre.CalcTotalDuration(); }
     // Of its last entry; without one, where the measure's music starts.
     ODU End() const;
+    int16_t LastIndex() const { return int16_t(CountEntries() - 1); }
+    int16_t IndexOf(int32_t entnum) const { return entnum ? SearchTGF(entnum) : int16_t(-1); }
     // After entries came, went or got another duration.
     void UpdatePositions() { set_positions(measure, 0, true); }
 
-    // Turns all its pitches into those that a transposing staff shows, and back.
-    void ToWrittenPitch();
-    void ToStoredPitch();
+    // Between the pitches that a transposing staff shows and the stored ones.
     WrittenPitch ToStored(WrittenPitch pitch) const { return Transposed(pitch, false); }
     WrittenPitch ToWritten(WrittenPitch stored) const { return Transposed(stored, true); }
+    // The written pitch on a step that needs no accidental at an entry: as the key has it, an earlier note of
+    // the measure, or one that is tied over the barline.
+    WrittenPitch AsInForce(int16_t index, int16_t step) const;
 
     // Before the entry with this index, or behind the second voice that stands there. Answers its index.
     int16_t InsertRest(int16_t index, ODU duration);
@@ -41,10 +44,12 @@ public:
     int16_t InsertRestsBehind(int16_t index, ODU time);
     // Gives a new entry its number, which details hang on.
     void Store(int16_t index);
+    void PutOnString(int16_t index, int16_t note, int string);
     // Before an entry is deleted or gets other notes: the ties that lead to it go.
     void ReleaseTiesTo(int16_t index);
-    // With beams and accidentals decided anew. A tie from the last note waits for its partner.
-    void Save();
+    // With beams and accidentals decided anew. A tie from the last note waits for its partner. A
+    // multimeasure rest that would hide the music makes room for it.
+    void Save(CheckTiesParmVals ties = kCheckTieEnds);
 
 private:
     bool Transpose(LTGRAF& music, bool to_written) const;

@@ -5,7 +5,7 @@
 #include "app/editing/measures.h"
 #include "app/editing/rests.h"
 #include "app/shell/view_positions.h"
-#include "app/tools/simple_entry/edited_frame.h"
+#include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/overwriting.h"
@@ -16,6 +16,7 @@
 #include "engine/score/durations.h"
 #include "engine/score/measure.h"
 #include "engine/store/edits.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -24,12 +25,12 @@ constexpr ODU kShortestContinuation = 15;
 
 KCEntryCursor& caret = gSimpleEntryCursor;
 
-bool IsOn(uint32_t modes) { return gSimpleToolState.GetDoTask(modes); }
-
-// Saves the frame with that entry selected.
-void SaveAndSelect(EditedFrame& frame, int16_t index) {
-    frame.Save();
-    SetEntrySelection(*frame.entry(index), 0, frame.staff, frame.measure, false, false);
+// With that entry selected. It sounds if it is the last piece of its note.
+void SaveAndSelect(EditedFrame& frame, int16_t index, bool sounds) {
+    EditedEntry entry(frame, index);
+    entry.Save();
+    entry.Select(0);
+    if (sounds) entry.PlayNotesOnEntry();
 }
 
 // Writes one note or rest from a place on, in as many pieces as barlines and tuplets cut it into.
@@ -46,13 +47,11 @@ public:
             position = FrontFillWithRests(frame, position);
             int16_t index;
             do {
-                index = IsOn(kGraceMode) ? WriteGraceNote(frame, position) : WritePiece(frame, position);
+                index = IsModeOn(kGraceMode) ? WriteGraceNote(frame, position) : WritePiece(frame, position);
                 position = frame.entry(index)->end();
             } while (left_ > 0 && position < frame.Length());
-            SaveAndSelect(frame, index);
-            if (left_ > 0) continue;
-            PlayNotesOnEntry(*frame.entry(index), -1, staff, measure);
-            return measure;
+            SaveAndSelect(frame, index, left_ == 0);
+            if (left_ == 0) return measure;
         }
     }
 
@@ -67,7 +66,7 @@ private:
         int16_t index = FindEntryAt(frame, position);
         const bool appends = index == frame.CountEntries();
         if (appends) index = frame.InsertRest(index, kShortestEntry);
-        if (!IsOn(kTupletMode)) DissolveTupletAt(frame, index);
+        if (!IsModeOn(kTupletMode)) DissolveTupletAt(frame, index);
 
         const ODU length = TakePiece(frame, index);
         const std::optional<TUPLETDEF> tuplet = TupletToStart(frame, index, length);
@@ -91,12 +90,12 @@ private:
         if (ODU legal; frame.EntryIsInTuplet(index) && !legaldur(length, &legal, true) && legal > 0)
             length = legal;
         left_ -= length;
-        if (left_ < kShortestContinuation || IsOn(kTupletMode)) left_ = 0;
+        if (left_ < kShortestContinuation || IsModeOn(kTupletMode)) left_ = 0;
         return length;
     }
 
     static std::optional<TUPLETDEF> TupletToStart(const EditedFrame& frame, int16_t index, ODU length) {
-        if (!IsOn(kTupletMode) || frame.EntryIsInTuplet(index)) return {};
+        if (!IsModeOn(kTupletMode) || frame.EntryIsInTuplet(index)) return {};
         const std::optional<TUPLETDEF> tuplet = ChooseSimpleTuplet(length, false);
         const bool fits =
             tuplet && length <= tuplet->total() && TupletFits(frame, frame.entry(index)->elldur, *tuplet);
@@ -105,7 +104,7 @@ private:
 
     // All pieces sound the same, whatever key and accidentals are in force where they stand.
     void GiveNote(EditedFrame& frame, int16_t index) {
-        ChangePitch(frame, index, pitch_, first_ || IsOn(kTieMode));
+        ChangePitch(frame, index, pitch_, first_ || IsModeOn(kTieMode));
         frame.UpdatePositions();
         if (!pitch_) return;
         TENTRY& entry = *frame.entry(index);
@@ -120,7 +119,7 @@ private:
                                                                           pitch_alteration(first_->code));
             note.tcd = pitch_code(step, sounding - frame.key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
         }
-        note.set(kTieStart, left_ > 0 || IsOn(kTieMode));
+        note.set(kTieStart, left_ > 0 || IsModeOn(kTieMode));
         entry.storedNotes[0] = note;
     }
 
@@ -138,24 +137,16 @@ int16_t Repitch(std::optional<WrittenPitch> pitch) {
     EditedFrame frame(caret.inst(), caret.meas());
     const int16_t index = FindEntryAt(frame, caret.odu());
     if (!frame.entry(index)) return 0;
-    ChangePitch(frame, index, pitch, true);
-    SaveAndSelect(frame, index);
-    PlayNotesOnEntry(*frame.entry(index), -1, frame.staff, frame.measure);
+    if (EditedEntry entry(frame, index); pitch)
+        entry.Repitch(*pitch, true);
+    else
+        entry.MakeRest();
+    SaveAndSelect(frame, index, true);
     return frame.measure;
 }
 
-// The view scrolls once, when all is done.
-class StCaretHidden {
-public:
-    StCaretHidden() : before_(std::exchange(caret.caretHidden, true)) {}
-    ~StCaretHidden() { caret.SetHideCaret(before_); }
-
-private:
-    const bool before_;
-};
-
 bool EnterAtCaret(bool rest) {
-    const StCaretHidden hidden;
+    const StValue scrolls_later(caret.caretHidden, true);
     const int16_t staff = caret.inst();
     Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
     if (caret.odu() >= TIMESIG(staff, caret.meas()).CalcTotalDuration() &&
@@ -169,9 +160,7 @@ bool EnterAtCaret(bool rest) {
             ? Repitch(pitch)
             : Writer(pitch, gSimpleToolState.GetDuration(true)).Write(staff, first, caret.odu());
     if (!last) return false;
-    // Where it can't go on it waits at the barline, lest the next note replace this one.
-    const ODU end = gSimpleToolState.selectionEndPos;
-    if (!caret.CaretMoveTo(staff, last, end)) caret.SetCaretLocation(staff, last, end);
+    caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);
     FinishSimpleEdit(staff, first, last);
     edit.end();
     return true;
@@ -184,7 +173,7 @@ bool CreateSimpleEntry(bool rest) {
     // Nothing is entered where nobody can see it.
     if (find_imt(caret.inst(), caret.meas(), nullptr) < 0 && MoveToMeasure(caret.inst(), caret.meas()) < 0)
         return false;
-    if (!EnterAtCaret(rest || IsOn(kRestMode))) {
+    if (!EnterAtCaret(rest || IsModeOn(kRestMode))) {
         ValidateSimpleSelection();
         caret.ValidateCaretPosition();
         return false;
@@ -192,6 +181,7 @@ bool CreateSimpleEntry(bool rest) {
     // However fast one types, a button that is chosen before and after a note wasn't double-clicked.
     gSimpleToolState.lastToolId = TTID_None;
     caret.ScrollToCaret();
+    caret.Update();
     return true;
 }
 

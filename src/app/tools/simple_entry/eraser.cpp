@@ -2,14 +2,13 @@
 
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/mouse_target.h"
-#include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/tuplets.h"
 #include "engine/graphics/bounds.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
 #include "engine/reports/shape_reports.h"
 #include "engine/score/durations.h"
-#include "engine/score/tuplets.h"
 
 namespace {
 
@@ -42,22 +41,16 @@ bool EraseAccidentalOrDots(EditedFrame& frame, EPOINT place) {
 }
 
 bool EraseTuplet(EditedFrame& frame, const Tuplet_Object& drawn) {
-    TENTRY* first = frame.entry(frame.SearchTGF(drawn.start.entry));
-    TUPLETDEF tuplet;
-    if (!first || !tuplet.LoadTupletDef(first->entnum, drawn.item) ||
-        !CheckSimpleDuration(frame, tuplet.total() - tuplet.reference()))
-        return false;
-    TUPLETDEF::DeleteTupletDef(first->entnum, drawn.item);
-    set_bits(first->flags, kHasTuplets, TUPLETDEF::ExistTupletDef(first->entnum));
+    if (!RemoveTuplet(frame, frame.IndexOf(drawn.start.entry), drawn.item)) return false;
     frame.Save();
     return true;
 }
 
 // From whichever of its ends lies in this measure.
 bool EraseTie(EditedFrame& frame, const Tie_Object& drawn) {
-    const bool starts_here = !drawn.arrives && frame.SearchTGF(drawn.start.entry) >= 0;
+    const bool starts_here = !drawn.arrives && frame.IndexOf(drawn.start.entry) >= 0;
     const NoteAnchor& anchor = starts_here || drawn.arrives ? drawn.start : drawn.end;
-    const int16_t index = anchor.entry ? frame.SearchTGF(anchor.entry) : int16_t(-1);
+    const int16_t index = frame.IndexOf(anchor.entry);
     const int16_t note = index < 0 ? index : frame.entry(index)->FindNoteID(anchor.note);
     if (note < 0) return false;
     EditedEntry entry(frame, index);
@@ -73,7 +66,7 @@ std::optional<bool> EraseTupletOrTie(EditedFrame& frame, EHPOINT point) {
     for (const HitList_Item& hit : hits) {
         const auto* tuplet = dynamic_cast<const Tuplet_Object*>(hit.report());
         const auto* tie = dynamic_cast<const Tie_Object*>(hit.report());
-        if (tuplet && frame.SearchTGF(tuplet->start.entry) >= 0) return EraseTuplet(frame, *tuplet);
+        if (tuplet && frame.IndexOf(tuplet->start.entry) >= 0) return EraseTuplet(frame, *tuplet);
         if (tie && EraseTie(frame, *tie)) return true;
     }
     return {};
@@ -86,7 +79,7 @@ bool EraseAt(EditedFrame& frame, const MouseTarget& target) {
         if (EraseAccidentalOrDots(frame, device_to_page(target.point))) return true;
         if (const std::optional<bool> erased = EraseTupletOrTie(frame, target.point)) return *erased;
     }
-    const int16_t index = target.entry ? frame.SearchTGF(target.entry) : int16_t(-1);
+    const int16_t index = frame.IndexOf(target.entry);
     if (index < 0) return false;
 
     EditedEntry entry(frame, index);

@@ -7,8 +7,8 @@
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/tools/simple_entry/caret.h"
-#include "app/tools/simple_entry/clicks.h"
 #include "app/tools/simple_entry/command_numbers.h"
+#include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
@@ -37,7 +37,7 @@ bool CanRun(uint32_t command) {
     if (command == kAddCaretPitch) return caret.shown() && selected;
     if (kAddLetter.Holds(command)) return caret.caretOn && selected;
     if (command == kPreviousEntry && gLastSimpleSelection.IsComplete()) return true;
-    if (kNavigation.Holds(command) && command != kSelectAllNotesCommand) return selected || caret.shown();
+    if (kNavigation.Holds(command) && command != kSelectAllNotes) return selected || caret.shown();
     if (IsOneOf(command,
                 {kMakeSharp, kMakeFlat, kMakeNatural, kMakeDoubleSharp, kMakeDoubleFlat, kShowAccidental,
                  kFlipStem, kAutomaticStem, kBreakOrJoinBeam, kAutomaticBeam, kTieToNext, kFreezeTie,
@@ -71,6 +71,6 @@ bool sE_RMouseUpTask(const TM_MOUSECLICK_DATA& click) {
     gCommandTable.UpdateMenuItemsText(*menu.GetPopupMenu(), SimpleKeyMode(), true);
     const std::vector<KeyCommand>& commands = KeyCommandsOf(SimpleKeyMode());
     const auto chosen = std::ranges::find(commands, menu.DoTamsorContextMenu(), &KeyCommand::context_code);
-    if (chosen != commands.end()) ProcessSimpleCommand(uint32_t(chosen->command), false);
+    if (chosen != commands.end()) ProcessSimpleCommand(uint32_t(chosen->command));
     return true;
 }

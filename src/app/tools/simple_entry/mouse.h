@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/records/points.h"
+
 class HitList_Item;
 struct TM_MOUSECLICK_DATA;
 
@@ -7,6 +9,8 @@ struct TM_MOUSECLICK_DATA;
 
 bool sE_mouseClickTask(const TM_MOUSECLICK_DATA& click);
 bool sE_RMouseUpTask(const TM_MOUSECLICK_DATA& click);
+// Selects the note or rest at a place in the view, and changes nothing. False when there is none.
+bool SelectUnderMouse(EHPOINT point);
 // An entry that the selection tool hands over.
 bool SimpleSelectItemTask(const HitList_Item& item);
 

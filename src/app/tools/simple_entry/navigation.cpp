@@ -32,6 +32,13 @@ bool IsShown(int16_t staff, int16_t measure) {
            !STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
 }
 
+// The nearest earlier measure that the staff shows by itself; 0 when there is none.
+int16_t FindPreviousVisibleMeasure(int16_t staff, int16_t measure) {
+    while (--measure >= 1)
+        if (IsShown(staff, measure) && !FindMultiMeasureRests(measure, measure)) return measure;
+    return 0;
+}
+
 // The nearest one above (1) or below (-1) that holds notes; 0 when there is none.
 int16_t StaffBeside(int16_t staff, int16_t measure, int direction) {
     const IULIST staves(StavesShownIn(measure));
@@ -54,12 +61,10 @@ void FollowSelection() {
 // From now on keys work at the caret, if there is one and it can go there.
 void ShowCaretAt(int16_t staff, int16_t measure, ODU position = 0) {
     if (!caret.caretOn || !caret.CaretMoveTo(staff, measure, position)) return;
-    SimpleClearSelection(true, true);
+    SimpleClearSelection(kKeepAsLast);
     caret.SetHideCaret(false);
     caret.ScrollToCaret();
 }
-
-int16_t LastIndex(const EditedFrame& frame) { return int16_t(frame.CountEntries() - 1); }
 
 void SelectTopNote(EditedFrame& frame, int16_t index) {
     EditedEntry(frame, index).Select(int16_t(std::max(frame.entry(index)->numNotes - 1, 0)));
@@ -80,7 +85,7 @@ void SwapEntrySelection(const EditedEntry& from, EditedFrame& frame, int16_t ind
 void SetSelectionByODU(int16_t staff, int16_t measure, ODU position, bool first_note) {
     EditedFrame frame(staff, measure);
     if (!frame.CountEntries()) return ShowCaretAt(staff, measure);
-    int16_t index = LastIndex(frame);
+    int16_t index = frame.LastIndex();
     while (index > 0 && frame.entry(index)->elldur > position) --index;
     if (first_note)
         EditedEntry(frame, index).Select(0);
@@ -104,8 +109,8 @@ void GoBackOverBarline(int16_t staff, int16_t measure, const EditedEntry* from) 
         if (caret.caretOn && !gSimpleToolState.repitchMode && frame.End() < frame.Length())
             return ShowCaretAt(staff, measure, frame.End());
         if (!frame.CountEntries()) continue;
-        if (from) return SwapEntrySelection(*from, frame, LastIndex(frame));
-        SelectTopNote(frame, LastIndex(frame));
+        if (from) return SwapEntrySelection(*from, frame, frame.LastIndex());
+        SelectTopNote(frame, frame.LastIndex());
         return FollowSelection();
     }
     ShowCaretAt(staff, 1);
@@ -150,7 +155,7 @@ void GoOnOverBarline(const EditedEntry& from, bool search) {
 
 void SelectNextEntry(const EditedEntry& entry) {
     EditedFrame& frame = entry.frame;
-    if (entry.index < LastIndex(frame)) return SwapEntrySelection(entry, frame, int16_t(entry.index + 1));
+    if (entry.index < frame.LastIndex()) return SwapEntrySelection(entry, frame, int16_t(entry.index + 1));
     if (!caret.caretOn || !caret.caretHidden || frame.End() >= frame.Length())
         return GoOnOverBarline(entry, true);
     caret.SetHideCaret(false);
@@ -179,10 +184,10 @@ void SelectMeasureStart(const EditedEntry& entry) {
 
 void NavigateFromEntry(const EditedEntry& entry, uint32_t command) {
     switch (command) {
-        case kSelectAllNotesCommand:
+        case kSelectAllNotes:
             return entry.Select();
-        case kEscapeCommand:
-            return caret.shown() ? caret.SetHideCaret(true) : SimpleClearSelection(true, true);
+        case kEscape:
+            return caret.shown() ? caret.SetHideCaret(true) : SimpleClearSelection(kKeepAsLast);
         case kNextEntry:
             return SelectNextEntry(entry);
         case kPreviousEntry:
@@ -214,7 +219,7 @@ void NavigateFromCaret(uint32_t command) {
     const int16_t staff = caret.inst(), measure = caret.meas();
     const EditedFrame frame(staff, measure);
     switch (command) {
-        case kEscapeCommand:
+        case kEscape:
             return caret.SetHideCaret(true);
         case kNoteAbove:
             return GoToStaffBeside(staff, measure, caret.odu(), 1);
@@ -249,28 +254,20 @@ void ModifySelection(uint32_t command) {
         EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
         if (int16_t index; frame.FindFirstSelectedEntry(&index))
             return NavigateFromEntry(EditedEntry(frame, index), command);
-        SimpleClearSelection(false, true);
+        SimpleClearSelection(kForgetSelection);
     }
     if (caret.shown())
         NavigateFromCaret(command);
     else if (caret.caretOn)
-        caret.SetHideCaret(command == kEscapeCommand);
+        caret.SetHideCaret(command == kEscape);
     else if (command == kPreviousEntry)
         RestoreLastSelection();
 }
 
 void PutCaretBehindSelection() {
     const StValue no_new_measures(gSimpleAutoAddMeasures, false);
-    const ODU end = gSimpleToolState.selectionEndPos;
-    if (!caret.CaretMoveTo(gSimpleSelInst, gSimpleSelMeas, end))
-        caret.SetCaretLocation(gSimpleSelInst, gSimpleSelMeas, end);
+    caret.MoveOnOrWait(gSimpleSelInst, gSimpleSelMeas, gSimpleToolState.selectionEndPos);
     if (!caret.shown()) SetTabModeFrom(gSimpleSelInst, gSimpleSelMeas);
-}
-
-int16_t FindPreviousVisibleMeasure(int16_t staff, int16_t measure) {
-    while (--measure >= 1)
-        if (IsShown(staff, measure) && !FindMultiMeasureRests(measure, measure)) return measure;
-    return 0;
 }
 
 // The layers are compared at the start of the entry that was selected, else at the caret.
@@ -284,7 +281,7 @@ void ChangeCaretLayer(int16_t layer_before) {
         const TENTRY* selected = before.FindFirstSelectedEntry();
         position = selected ? selected->elldur : ODU();
     }
-    SimpleClearSelection(false, true);
+    SimpleClearSelection(kForgetSelection);
 
     EditedFrame frame(staff, measure);
     if (!was_selecting || !frame.CountEntries()) {
@@ -292,7 +289,7 @@ void ChangeCaretLayer(int16_t layer_before) {
         return caret.SetHideCaret(false);
     }
     int16_t index = 0;
-    while (index < LastIndex(frame) && frame.entry(index)->elldur < position) ++index;
+    while (index < frame.LastIndex() && frame.entry(index)->elldur < position) ++index;
     SelectTopNote(frame, index);
     PutCaretBehindSelection();
 }

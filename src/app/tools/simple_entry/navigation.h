@@ -7,9 +7,9 @@
 // One of the commands in kNavigation.
 void ModifySelection(uint32_t command);
 
+// The current layer is another one now: caret and selection follow.
+void ChangeCaretLayer(int16_t layer_before);
+
 // To selectionEndPos in the selection's measure. It never adds a measure: behind the last one it waits at the
 // barline.
 void PutCaretBehindSelection();
-
-// The nearest earlier measure that the staff shows by itself; 0 when there is none.
-int16_t FindPreviousVisibleMeasure(int16_t staff, int16_t measure);

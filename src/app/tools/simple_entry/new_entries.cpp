@@ -4,11 +4,9 @@
 
 #include "app/editing/rests.h"
 #include "app/editing/rhythm.h"
-#include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/note_details.h"
 #include "engine/score/percussion.h"
 #include "engine/score/pitch.h"
 
@@ -21,22 +19,6 @@ uint32_t TiesOf(const TENTRY& entry) {
     return ties;
 }
 
-// The note that is tied to this one says it before all others: ties carry an accidental over the barline.
-int16_t AlterationInForce(const EditedFrame& frame, int16_t index, int16_t step) {
-    const auto tied_on_step = [step](const TENTRY* entry) -> const ENOTE* {
-        for (int n = 0; entry && entry->is_note() && n < entry->numNotes; ++n)
-            if (entry->notes[n].has(kTieStart) && pitch_step(entry->notes[n].tcd) == step)
-                return entry->notes + n;
-        return nullptr;
-    };
-    if (index == 0 && frame.measure > 1) {
-        const EditedFrame before(frame.staff, int16_t(frame.measure - 1));
-        const ENOTE* tied = tied_on_step(before.entry(int16_t(before.CountEntries() - 1)));
-        if (tied && before.key.key == frame.key.key) return int16_t(pitch_alteration(tied->tcd));
-    }
-    return frame.FindPreviousAlteration(index, pitch_code(step, 0), frame.key);
-}
-
 // The entry's notes must be gone.
 void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
     TENTRY& entry = *frame.entry(index);
@@ -47,23 +29,14 @@ void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
     entry.storedNotes[0] = entry.notes[0];
     set_bits(entry.flags, kIgnoredEntry, false);
     set_bits(entry.flags2, kPadRest | kPasteRest, false);
-    if (!pitch.string) return;
-
-    frame.Store(index);
-    TABALTER place;
-    place.noteID = int16_t(entry.notes[0].id());
-    place.string = pitch.string;
-    place.SaveTabAlter(entry.entnum);
-    entry.flags |= kHasNoteAlterations;
+    if (pitch.string) frame.PutOnString(index, 0, pitch.string);
 }
 
 }  // namespace
 
 WrittenPitch PitchToStore(const EditedFrame& frame, int16_t index, WrittenPitch written) {
-    WrittenPitch pitch = frame.ToStored(written);
-    if (!pitch.string && !GetPercussionOn() && !gSimpleToolState.GetDoTask(kAccidentalModes))
-        if (const int16_t earlier = AlterationInForce(frame, index, pitch.step)) pitch.alteration = earlier;
-    return pitch;
+    const bool decided = written.string || IsModeOn(kAccidentalModes);
+    return frame.ToStored(decided ? written : frame.AsInForce(index, written.step));
 }
 
 int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch) {
@@ -71,9 +44,9 @@ int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::opti
     TENTRY& entry = *frame.entry(index);
     if (pitch) {
         GiveNote(frame, index, *pitch);
-        entry.notes[0].set(kTieStart, gSimpleToolState.GetDoTask(kTieMode));
+        entry.notes[0].set(kTieStart, IsModeOn(kTieMode));
     }
-    if (gSimpleToolState.GetDoTask(kGraceMode)) entry.ToggleGraceNote();
+    if (IsModeOn(kGraceMode)) entry.ToggleGraceNote();
     frame.UpdatePositions();
     return index;
 }
@@ -103,8 +76,4 @@ ODU FrontFillWithRests(EditedFrame& frame, ODU position) {
 
 bool CheckSimpleDuration(const EditedFrame& frame, ODU added) {
     return !sECheckExtraNotes || frame.staff == kTapTempoStaff || frame.End() + added <= frame.Length();
-}
-
-void PlayNotesOnEntry(const TENTRY& entry, int16_t note, int16_t staff, int16_t measure) {
-    if (playNoteOnEntry && entry.is_note()) AuditionEntry(entry, note, staff, measure);
 }

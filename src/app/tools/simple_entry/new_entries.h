@@ -6,7 +6,6 @@
 #include "app/tools/simple_entry/caret.h"
 
 class EditedFrame;
-struct TENTRY;
 
 // What entering with keys and with the mouse have in common. The frame holds stored pitches. Positions are
 // brought up to date; selecting and saving are the caller's.
@@ -28,6 +27,3 @@ ODU FrontFillWithRests(EditedFrame& frame, ODU position);
 
 // Whether so much more fits into the measure, or nobody cares.
 bool CheckSimpleDuration(const EditedFrame& frame, ODU added);
-
-// Lets the entry sound, if the settings ask for it; -1: all its notes.
-void PlayNotesOnEntry(const TENTRY& entry, int16_t note, int16_t staff, int16_t measure);

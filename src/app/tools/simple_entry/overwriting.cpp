@@ -101,6 +101,14 @@ void Overwrite(EditedFrame& frame, int16_t index, ODU length) {
     frame.UpdatePositions();
 }
 
+bool TupletHasRestsBehind(const EditedFrame& frame, int16_t index, ODU length) {
+    const TupletRec* tuplet = InnermostTuplet(frame, index);
+    while (tuplet && length > 0 && (index = Follower(frame, index)) >= 0 &&
+           InnermostTuplet(frame, index) == tuplet && frame.entry(index)->is_rest())
+        length -= frame.entry(index)->duration;
+    return length <= 0;
+}
+
 void MakeDurationsLegal(EditedFrame& frame) {
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i) {
         ODU longest;

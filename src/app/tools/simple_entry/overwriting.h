@@ -23,5 +23,8 @@ bool DissolveTupletAt(EditedFrame& frame, int16_t index);
 // These may get lengths that no note can have.
 void Overwrite(EditedFrame& frame, int16_t index, ODU length);
 
+// Whether the entry stands in a tuplet, and rests of that tuplet follow it for so long.
+bool TupletHasRestsBehind(const EditedFrame& frame, int16_t index, ODU length);
+
 // Cuts such lengths into pieces, notes tied.
 void MakeDurationsLegal(EditedFrame& frame);

@@ -10,9 +10,7 @@
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/navigation.h"
-#include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "app/tools/simple_entry/tuplets.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/reports/entry_report.h"
 #include "engine/reports/find_entries.h"
@@ -161,12 +159,6 @@ bool ExchangeNoteAndRest(EditedEntry& entry) {
     return true;
 }
 
-bool ToggleTuplet(EditedEntry& entry, bool ask) {
-    const uint32_t before = entry->flags;
-    SimpleTuplet(entry.frame, entry.index, ask);
-    return entry->flags != before;
-}
-
 bool DeleteSelectedNotes(EditedEntry& entry) {
     const std::vector<int16_t> notes = entry.SelectedNotes();
     for (const int16_t note : notes | std::views::reverse) entry.DeleteNote(note);
@@ -177,7 +169,7 @@ bool DeleteSelectedNotes(EditedEntry& entry) {
 // ---- commands
 
 Change Sounding(Change change) {
-    return [change](EditedEntry& entry) { return change(entry) && (entry.Play(), true); };
+    return [change](EditedEntry& entry) { return change(entry) && (entry.PlayNotesOnEntry(), true); };
 }
 
 Change Moving(int steps) {
@@ -220,9 +212,9 @@ Change ChangeOf(uint32_t command) {
         case kAddDot:
             return [](Entry e) { return e.SetDuration(AddDurationDot(e->duration)); };
         case kDefaultTuplet:
-            return [](Entry e) { return ToggleTuplet(e, false); };
+            return [](Entry e) { return e.ToggleTuplet(false); };
         case kOtherTuplet:
-            return [](Entry e) { return ToggleTuplet(e, true); };
+            return [](Entry e) { return e.ToggleTuplet(true); };
         case kDeleteSelected:
             return Sounding(DeleteSelectedNotes);
         case kNoteOrRest:
@@ -305,17 +297,17 @@ bool ChangeSelected(const Change& change) {
 
 // The entry that takes its place is selected, else the one before it.
 bool DeleteWholeEntry(EditedEntry& entry) {
-    entry.Delete();
+    const int16_t index = entry.Delete();
     const int16_t staff = entry.frame.staff;
     for (int16_t measure = entry.frame.measure; measure >= 1; --measure) {
         EditedFrame frame(staff, measure);
-        const auto last = int16_t(frame.CountEntries() - 1);
+        const auto last = frame.LastIndex();
         if (last < 0) continue;
-        EditedEntry(frame, measure == entry.frame.measure ? std::min(entry.index, last) : last).Select();
+        EditedEntry(frame, measure == entry.frame.measure ? std::min(index, last) : last).Select();
         PutCaretBehindSelection();
         return true;
     }
-    SimpleClearSelection(false, true);
+    SimpleClearSelection(kForgetSelection);
     caret.SetCaretLocation(staff, entry.frame.measure, 0);
     caret.SetHideCaret(false);
     return true;
@@ -347,8 +339,7 @@ void AddNoteToPreviousEntry(std::optional<int> letter) {
 
 void RepitchSelectedEntry(int letter) {
     ChangeSelected(Sounding([=](EditedEntry& entry) {
-        ChangePitch(entry.frame, entry.index, CaretPitchAt(entry, letter), true);
-        entry.Select(0);
+        entry.Repitch(CaretPitchAt(entry, letter), true);
         return true;
     }));
 }

@@ -32,31 +32,30 @@ bool SimpleSelection::StillHolds() const {
 
 bool HasSimpleSelection() { return SimpleSelection::Current().IsComplete(); }
 
-void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure, bool all_notes,
-                       bool redraw) {
+void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure) {
     SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
     if (entry.is_rest())
         entry.SetRestSelected(true);
-    else if (all_notes)
+    else if (note == kAllNotes)
         entry.SetAllNotesSelected(true);
     else
         entry.SetNoteSelected(note, true);
     SetTabModeFrom(staff, measure, entry.elldur);
-    if (redraw) NewUpdateMusicView(kUpdateSoon);
+    NewUpdateMusicView(kUpdateSoon);
 }
 
-void SimpleClearSelection(bool keep_as_last, bool redraw) {
+void SimpleClearSelection(SelectionEnd end) {
     const SimpleSelection before = SimpleSelection::Current();
     TENTRY::selEntNum = 0;
     TENTRY::selNotes = 0;
-    if (!keep_as_last) {
+    if (end == kForgetSelection) {
         gLastSimpleSelection = {};
         gSimpleSelInst = gSimpleSelMeas = 0;
         gSimpleToolState.tabMode = false;
     } else if (before.IsComplete()) {
         gLastSimpleSelection = before;
     }
-    if (redraw && before.entnum) NewUpdateMusicView(kUpdateSoon);
+    if (before.entnum) NewUpdateMusicView(kUpdateSoon);
 }
 
 void ValidateSimpleSelection() {

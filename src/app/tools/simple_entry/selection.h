@@ -8,7 +8,7 @@ struct TENTRY;
 
 // Simple entry selects at most one entry of the current layer: its rest, or some of its notes. Which, is in
 // TENTRY::selEntNum and selNotes; where it stands, is here. Selected notes are drawn in a colour of their
-// own, so a change shows only when the music is drawn anew: that is what `redraw` asks for.
+// own, so each change has the music drawn anew.
 
 inline int16_t gSimpleSelInst = 0, gSimpleSelMeas = 0;  // 0: none
 
@@ -29,11 +29,12 @@ inline SimpleSelection gLastSimpleSelection;
 
 bool HasSimpleSelection();
 
-// The rest, all notes, or the one with this index.
-void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure, bool all_notes,
-                       bool redraw);
-// With `keep_as_last` staff and measure stay the selection's.
-void SimpleClearSelection(bool keep_as_last, bool redraw);
+inline constexpr int16_t kAllNotes = -1;
+
+// The note with this index, all notes, or the rest.
+void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure);
+enum SelectionEnd { kForgetSelection, kKeepAsLast };  // kept, its staff and measure stay the selection's
+void SimpleClearSelection(SelectionEnd end);
 // Forgets selections that no longer hold, after the document was changed from elsewhere.
 void ValidateSimpleSelection();
 

@@ -2,9 +2,10 @@
 
 #include <vector>
 
+#include "app/tools/simple_entry/edited_frame.h"
 #include "engine/score/entry_chain.h"
-#include "engine/score/frame.h"
 #include "engine/score/layers.h"
+#include "engine/score/measure.h"
 #include "engine/score/pitch.h"
 
 namespace {
@@ -52,6 +53,33 @@ void MatchAcrossBarline(ENOTE pitch, bool tied, TieSide side, int16_t staff, int
     }
 }
 
+// `from` is the note of the entry with this index, as it was.
+void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, int semitones) {
+    if (!from.has(FlagOf(side))) return;
+    const bool forward = side == kTieStarts;
+    const int sound = frame.key.ConvertNoteToMIDIKeyNumber(from, {});
+    const auto alter = [&](EditedFrame& there, int16_t at) {
+        TENTRY* entry = there.entry(at);
+        for (int16_t n = 0; entry && entry->is_note() && n < entry->numNotes; ++n) {
+            ENOTE& note = entry->notes[n];
+            if (!note.has(FlagOfPartner(side)) || there.key.ConvertNoteToMIDIKeyNumber(note, {}) != sound)
+                continue;
+            AlterPartners(there, at, note, side, semitones);
+            note.tcd = pitch_code(pitch_step(note.tcd), pitch_alteration(note.tcd) + semitones);
+            return true;
+        }
+        return false;
+    };
+    const int16_t beside = forward ? frame.NextEntryVoice(index) : frame.PrevEntryVoice(index);
+    const auto measure = int16_t(frame.measure + (forward ? 1 : -1));
+    if (beside >= 0) {
+        alter(frame, beside);
+    } else if (MSPEC::Exist(measure)) {
+        EditedFrame other(frame.staff, measure);
+        if (alter(other, forward ? int16_t(0) : other.LastIndex())) other.Save(kLeaveTies);
+    }
+}
+
 }  // namespace
 
 void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t staff, int16_t measure) {
@@ -66,4 +94,9 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
     } else if (forward ? entry.end() == frame.CalcTotalElapsedDuration() : entry.elldur == 0) {
         MatchAcrossBarline(pitch, tied, side, staff, measure);
     }
+}
+
+void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones) {
+    for (const TieSide side : {kTieStarts, kTieEnds})
+        AlterPartners(frame, index, frame.entry(index)->notes[note], side, semitones);
 }

@@ -4,6 +4,7 @@
 
 #include "engine/records/tie_options.h"
 
+class EditedFrame;
 class LTGRAF;
 
 // A tie is a start on one note and an end on the next one of its pitch.
@@ -12,3 +13,7 @@ class LTGRAF;
 // follows; one in a neighbouring measure is saved at once. The frame is one of the current layer, in the
 // pitch that is stored, and is saved by the caller.
 void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t staff, int16_t measure);
+
+// Before a note is altered by so many semitones: all that are tied to it, on both sides, go along. Other
+// measures are saved at once.
+void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones);

@@ -8,9 +8,11 @@
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/entering.h"
 #include "app/tools/simple_entry/mouse.h"
+#include "app/tools/simple_entry/navigation.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/view_state.h"
@@ -37,8 +39,8 @@ bool Act(const auto& action) {
     return action();
 }
 
-bool Run(uint32_t command, bool from_key = false) {
-    return command && Act([&] { return ProcessSimpleCommand(command, from_key); });
+bool Run(uint32_t command) {
+    return command && Act([&] { return ProcessSimpleCommand(command); });
 }
 
 bool ListenToMidi(bool wanted) {
@@ -96,7 +98,7 @@ private:
         // What was just saved stays as it is, or closing it would ask to save it again.
         if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean) FillSelectedMeasure();
         caret.TurnCaretOff();
-        SimpleClearSelection(false, true);
+        SimpleClearSelection(kForgetSelection);
         return true;
     }
 
@@ -149,13 +151,13 @@ private:
     bool DoMenuHandler(const TM_MENU_DATA& choice) override {
         return Run(GetTmxCommandFromMenuID(choice.code, SimpleKeyMode()));
     }
-    bool DoSelectAllHandler() override { return Run(kSelectAllNotesCommand); }
+    bool DoSelectAllHandler() override { return Run(kSelectAllNotes); }
 
     bool DoKeyDownSearchHandler(const TM_KEYDOWN_DATA& key) override {
         return IsEscape(key) ? caret.shown() || HasSimpleSelection() : SE_GetKeyDownCommand(key) != 0;
     }
     bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override {
-        return IsEscape(key) ? Run(kEscapeCommand) : Run(SE_GetKeyDownCommand(key), true);
+        return Run(IsEscape(key) ? kEscape : SE_GetKeyDownCommand(key));
     }
     bool DoKeyDownCommandHandler(uint32_t command) override { return Run(command); }
 
@@ -207,7 +209,7 @@ private:
         if (caret.caretOn)
             ChangeCaretLayer(layer_before);
         else
-            SimpleClearSelection(false, true);
+            SimpleClearSelection(kForgetSelection);
         caret.Update();
         return ListenToMidi(true);
     }
@@ -230,7 +232,7 @@ const RegisteredTool<SimpleEntryTool> registered;
 const StartUpStep kFirstState(Stage::kTools, [] {
     gSimpleToolState = {};
     caret = {};
-    SimpleClearSelection(false, false);
+    SimpleClearSelection(kForgetSelection);
 });
 
 }  // namespace

@@ -73,3 +73,5 @@ private:
 };
 
 inline KCSimpleToolState gSimpleToolState;
+
+inline bool IsModeOn(uint32_t modes) { return gSimpleToolState.GetDoTask(modes); }

@@ -6,6 +6,7 @@
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/overwriting.h"
 #include "engine/score/durations.h"
 
 namespace {
@@ -19,14 +20,23 @@ bool AskForSimpleTuplet(TUPLETDEF& tuplet) {
     return true;
 }
 
-void RemoveTuplets(EditedFrame& frame, TENTRY& entry) {
-    ODU growth;
-    TUPLETDEF tuplet;
-    for (int16_t i = 0; tuplet.LoadTupletDef(entry.entnum, i); ++i)
-        growth += tuplet.total() - tuplet.reference();
-    if (!CheckSimpleDuration(frame, growth)) return;
-    TUPLETDEF::DeleteTupletDefs(entry.entnum);
-    set_bits(entry.flags, kHasTuplets, false);
+// By how much written time its entries are too long for it.
+ODU Excess(const LTGRAF& frame, const TupletRec& tuplet) {
+    ODU written;
+    for (int16_t i = tuplet.first; i >= 0 && i <= tuplet.last; i = frame.NextEntryVoice(i))
+        if (!frame.entry(i)->IsGraceNote()) written += frame.entry(i)->duration;
+    return written - tuplet.definition.total();
+}
+
+// A rest that reaches over the end of the tuplet on this entry is cut off there. No time changes by that.
+void TrimLastRest(EditedFrame& frame, int16_t index) {
+    const auto tuplet = std::ranges::find(frame.tuplets, index, &TupletRec::first);
+    if (tuplet == frame.tuplets.end()) return;
+    TENTRY& last = *frame.entry(tuplet->last);
+    const ODU excess = Excess(frame, *tuplet);
+    if (last.is_note() || excess <= 0 || last.duration - excess < kShortestEntry) return;
+    last.duration -= excess;
+    MakeDurationsLegal(frame);
     frame.UpdatePositions();
 }
 
@@ -37,7 +47,8 @@ void StartOverFollowingEntries(EditedFrame& frame, int16_t index, const TUPLETDE
         if (frame.entry(i)->flags & kHasTuplets) return;
         if (!frame.entry(i)->IsGraceNote()) written += frame.entry(i)->duration;
     }
-    StartTuplet(frame, index, tuplet, int16_t(frame.CountEntries() - 1), tuplet.total() - written);
+    StartTuplet(frame, index, tuplet, frame.LastIndex(), tuplet.total() - written);
+    TrimLastRest(frame, index);
 }
 
 }  // namespace
@@ -66,14 +77,34 @@ void StartTuplet(EditedFrame& frame, int16_t index, const TUPLETDEF& tuplet, int
     frame.UpdatePositions();
 }
 
-bool SimpleTuplet(EditedFrame& frame, int16_t index, bool ask) {
+int CountStrainedTuplets(const LTGRAF& frame) {
+    return int(std::ranges::count_if(frame.tuplets, [&](const TupletRec& tuplet) {
+        int16_t outermost;
+        return Excess(frame, tuplet) > 0 ||
+               (frame.EntryIsInTuplet(tuplet.first, &outermost) && outermost != tuplet.first);
+    }));
+}
+
+bool RemoveTuplet(EditedFrame& frame, int16_t index, int16_t inci) {
+    TENTRY& first = *frame.entry(index);
+    TUPLETDEF tuplet;
+    if (!tuplet.LoadTupletDef(first.entnum, inci) ||
+        !CheckSimpleDuration(frame, tuplet.total() - tuplet.reference()))
+        return false;
+    TUPLETDEF::DeleteTupletDef(first.entnum, inci);
+    set_bits(first.flags, kHasTuplets, TUPLETDEF::ExistTupletDef(first.entnum));
+    frame.UpdatePositions();
+    return true;
+}
+
+void SimpleTuplet(EditedFrame& frame, int16_t index, bool ask) {
     TENTRY& entry = *frame.entry(index);
     if (entry.flags & kHasTuplets) {
-        RemoveTuplets(frame, entry);
+        while (RemoveTuplet(frame, index, 0)) {
+        }
     } else if (!frame.EntryIsInTuplet(index) && !entry.IsGraceNote()) {
         const std::optional<TUPLETDEF> tuplet = ChooseSimpleTuplet(entry.duration, ask);
-        if (!tuplet) return false;
-        if (TupletFits(frame, entry.elldur, *tuplet)) StartOverFollowingEntries(frame, index, *tuplet);
+        if (tuplet && TupletFits(frame, entry.elldur, *tuplet))
+            StartOverFollowingEntries(frame, index, *tuplet);
     }
-    return true;
 }
