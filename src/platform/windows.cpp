@@ -29,7 +29,10 @@ bool palettes_in_sight = true;
 
 class PlainFrame : public QWidget {
 public:
-    PlainFrame(Window& window, QMainWindow& main) : QWidget(&main, Qt::Dialog), window_(window) {}
+    PlainFrame(Window& window, QMainWindow& main)
+        : QWidget(&main,
+                  Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+          window_(window) {}
 
 protected:
     void closeEvent(QCloseEvent* event) override {

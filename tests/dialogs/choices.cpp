@@ -172,6 +172,21 @@ TEST_F(Choices, dials_follow_the_mouse_swatches_take_colours_and_both_are_copied
     save_in_light_and_dark(handle, "dialog-copies");
 }
 
+TEST_F(Choices, a_press_on_a_swatch_asks_for_a_colour) {
+    constexpr int16_t kColour = 17;
+    for (const auto& [last_key, news] : {std::pair{kEscapeKey, ""}, {kReturnKey, "17 "}}) {
+        robot::click(*dialog.GetDlgItem(kColour));
+        run_waiting();
+        robot::press_key('H', kOption);  // the field for hexadecimal digits
+        robot::press_key('A', kCommand);
+        robot::type(U"#f08010");
+        keys({last_key});
+        EXPECT_EQ(told(), news);
+        ASSERT_TRUE(handle) << "the keys were the chooser's";
+    }
+    EXPECT_EQ(GetDlgItemColor(handle, kColour), (Color{0xF0, 0x80, 0x10}));
+}
+
 TEST_F(Choices, values_of_a_popup_go_with_their_entries) {
     UPopupEditMenu popup;
     popup.Init(handle, kUnit, kUnitName);
@@ -224,6 +239,13 @@ TEST_F(Choices, lists_select_and_deselect) {
     EXPECT_EQ(ListBoxVisibleCells(handle, kList).end, 9);
     list.ListBoxDelete(8, 5);
     EXPECT_THAT(selected(), ElementsAre());
+
+    list.ListBoxDelete(2, 6);
+    list.SetListBoxSelection(0);
+    click(kList, 0.5, 0.5 / 6, kCommand);
+    click(kList, 0.5, 0.9);
+    EXPECT_EQ(told(), "") << "a person can't take a single selection away";
+    EXPECT_THAT(selected(), ElementsAre(0));
 }
 
 TEST_F(Choices, cells_of_a_table_are_typed_in_and_outlive_the_dialog) {

@@ -100,6 +100,53 @@ TEST_F(Gallery, a_caret_blinks_in_a_painted_item_until_the_focus_moves_on) {
     ShowCaret();  // it went with its item
 }
 
+TEST_F(Gallery, a_caret_that_shows_itself_is_turned_on_and_off_in_turn) {
+    struct Poser : CaretPoser {
+        void PoseCaretOn() override { log += '+'; }
+        void PoseCaretOff() override { log += '-'; }
+        std::string log;
+    } poser;
+    MarginsDialog dialog;
+    dialog.DoModeless();
+    CreateCaret(poser);
+    ShowCaret();
+    ShowCaret();
+    SetCaretPos(3, 4);
+    dialog.SetDlgFocus(5);
+    ShowCaret();
+    EXPECT_EQ(poser.log, "+-+-");
+}
+
+TEST_F(Gallery, a_painted_item_hears_of_its_size_the_wheel_and_its_end_while_its_data_live) {
+    const DisplayProcedure listen = [](ControlRef, unsigned message, intptr_t wParam, intptr_t, void* log) {
+        const char* word = message == WM_CREATE      ? "made "
+                           : message == WM_SIZE      ? "sized "
+                           : message == WM_VSCROLL   ? (wParam == kLineDown ? "down " : "up ")
+                           : message == WM_DESTROY   ? "gone "
+                           : message == MAC_SPECIFIC ? "warned "
+                                                     : "";
+        *static_cast<std::string*>(log) += word;
+        return intptr_t(0);
+    };
+    std::string log;
+    auto dialog = std::make_unique<KCTamsorDialog>(kGallery);
+    EDLG handle = dialog->DoModeless();
+    const ControlRef item = CreateDlgDisplayWnd(handle, 7, listen, &log);
+    run_waiting();
+    EXPECT_THAT(std::exchange(log, ""), testing::StartsWith("made sized "));
+    for (const double notches : {0.5, 0.5, -2.0})
+        robot::wheel(*handle.form(), {item->bounds().left + 9, item->bounds().top + 9}, notches);
+    run_waiting();
+    dialog->EndModeless();
+    run_waiting();
+    EXPECT_EQ(std::exchange(log, ""), "down up up warned gone ");
+
+    CreateDlgDisplayWnd(dialog->DoModeless(), 7, listen, &log);
+    dialog.reset();  // as a rule the data are members of this object
+    run_waiting();
+    EXPECT_THAT(log, testing::Not(testing::ContainsRegex("warned|gone")));
+}
+
 TEST_F(Gallery, a_dialog_goes_with_its_object) {
     class Fleeting : public MarginsDialog {
         intptr_t OnWM_COMMAND(int, int, intptr_t, intptr_t) override { return delete this, 1; }

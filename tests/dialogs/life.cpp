@@ -4,9 +4,11 @@
 #include <set>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/default_procedure.h"
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/editing.h"
 #include "app/dialogs/focus.h"
+#include "app/dialogs/item_fonts.h"
 #include "app/dialogs/item_lists.h"
 #include "app/dialogs/items.h"
 #include "dialogs/desk.h"
@@ -15,6 +17,7 @@
 #include "platform/controls/form.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "platform/fonts.h"
 #include "platform/images.h"
 #include "platform/main_window.h"
 #include "platform/menus.h"
@@ -127,6 +130,70 @@ TEST_F(Dialogs, an_item_that_goes_hands_the_keys_on) {
     EndTamsorModelessDialog(dialog);
 }
 
+TEST_F(Dialogs, one_that_refuses_to_let_the_keys_go_is_not_asked_when_it_is_cancelled) {
+    const DialogProcedure strict = [](EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam,
+                                      void* refusals) -> intptr_t {
+        if (message != MAC_SPECIFIC) return GenericCallBack(dialog, message, wParam, lParam, nullptr);
+        if (wParam == MC_MESSAGES_WANTED) return *reinterpret_cast<uint32_t*>(lParam) |= MC_MS_VALIDATION;
+        if (wParam == MC_GET_DEFPUSHBUTTON) return 2;
+        return wParam == MC_DONT_LOSE_FOCUS && high_word(lParam) == 4 ? ++*static_cast<int*>(refusals) : 0;
+    };
+    int refusals = 0;
+    DialogScripts scripts({[](EDLG dialog) {
+        EXPECT_TRUE(GetDlgItem(dialog, 2)->is_default() && !GetDlgItem(dialog, 1)->is_default());
+        robot::press_key(kTabKey);
+        robot::click(*GetDlgItem(dialog, 6));
+        run_waiting();
+        EXPECT_FALSE(SetDlgFocus(dialog, 0));
+        EXPECT_EQ(GetFocusItem(dialog), 4);
+        robot::press_key(kReturnKey);
+    }});
+    EXPECT_EQ(TamsorModalDialogInt(kGallery, strict, nullptr, &refusals), 2);
+    EXPECT_EQ(refusals, 3);
+}
+
+TEST_F(Dialogs, one_stands_in_the_middle_of_its_parent_and_is_resized_only_where_something_grows) {
+    Window parent(kFirstModeless, std::make_unique<View>());
+    parent.set_frame({0, 0, 1000, 700});
+    parent.show();
+    for (const auto& [id, grows] : {std::pair<int16_t, bool>{kGallery, false}, {20006, true}}) {
+        const EDLG dialog = TamsorModelessDialog(&parent, id);
+        run_waiting();
+        const Rect first = dialog.window()->frame();
+        EXPECT_NEAR(first.left + first.right, parent.frame().left + parent.frame().right, 10);
+        EXPECT_NEAR(first.top + first.bottom, parent.frame().top + parent.frame().bottom, 10);
+        dialog.window()->set_frame(parent.frame());
+        EXPECT_EQ(dialog.window()->frame().width() > first.width(), grows);
+
+        SetDlgFont(dialog, Font(text_style().family(), 24));
+        for (int turn = 0; turn < 5; ++turn) run_waiting();  // the news goes up one layout at a time
+        EXPECT_GT(dialog.window()->frame().height(), first.height());
+        EXPECT_TRUE(
+            dialog.form()->picture().save(support::picture_path("dialog-large-" + std::to_string(id))));
+        EndTamsorModelessDialog(dialog);
+    }
+}
+
+TEST_F(Dialogs, keys_of_items_outlast_new_words_and_follow_items_that_take_turns) {
+    constexpr int16_t kTranspose = 404, kWithinKey = 11, kChromatic = 12, kKeepNotes = 16;
+    const EDLG dialog = TamsorModelessDialog(nullptr, kTranspose);
+    HideDlgControl(dialog, kWithinKey);
+    ShowDlgControl(dialog, kChromatic);
+    SetDlgItemText(dialog, kKeepNotes, "Rests & notes");
+    run_waiting();
+    robot::press_key('I', kOption);
+    run_waiting();
+    EXPECT_EQ(GetFocusItem(dialog), kChromatic);
+    robot::press_key('N', kOption);
+    bool late = false;  // the toolkit shows the press for a moment
+    Timer limit([&] { late = true; });
+    limit.once(5000);
+    run_until([&] { return late || IsCheckboxChecked(dialog, kKeepNotes); });
+    EXPECT_FALSE(late);
+    EXPECT_EQ(GetDlgItemText(dialog, kKeepNotes), "Rests & notes");
+    EndTamsorModelessDialog(dialog);
+}
+
 TEST_F(Dialogs, as_a_palette_it_docks_and_only_hides_when_closed) {
     main.show();
     const EDLG dialog = TamsorModelessDialog(nullptr, 20005, nullptr, nullptr, 12);
@@ -184,6 +251,8 @@ TEST_F(Dialogs, every_file_makes_a_dialog_for_everybody) {
             run_waiting();
             EXPECT_LE(form->width(), 1200) << name << " is too wide for a small screen";
             EXPECT_LE(form->height(), 720) << name << " is too high for a small screen";
+            EXPECT_TRUE(dialog.form()->picture().save(
+                support::picture_path("dialog-" + file.path().stem().string())));
             for (int16_t number = 1; number <= form->item_count(); ++number) {
                 const Control* item = form->item(number);
                 if (!item || item->kind() == ItemKind::line) continue;

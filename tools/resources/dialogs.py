@@ -50,7 +50,7 @@ COMMON = {
     "name": str,  # for screen readers, where no words stand before the item
     "hint": str,  # shown when the mouse rests on it
     "width": int,  # in digits of the font
-    "grow": bool,  # takes the room that is left
+    "grow": bool,  # takes the room that is left; only a dialog in which something tall grows can be resized
     "hidden": bool,
     "disabled": bool,
 }

@@ -72,7 +72,7 @@ intptr_t key_down(TMXDLGSTUFF& dialog, intptr_t key, const Event& event) {
         default:
             break;
     }
-    return taken || offer(event.character) || wants;
+    return taken || (event.character && offer(event.character)) || wants;
 }
 
 intptr_t mac_specific(TMXDLGSTUFF& dialog, intptr_t code) {
@@ -107,6 +107,9 @@ intptr_t DefDlgProc(EDLG handle, unsigned message, intptr_t wParam, intptr_t lPa
     TMXDLGSTUFF* dialog = FindTmxDlgStuff(handle);
     if (!dialog) return 0;
     switch (message) {
+        case WM_SIZE:
+        case WM_ACTIVATE:
+            return 1;  // the toolkit has done it all
         case WM_CLOSE:
             if (const int16_t cancel = GetCancelButton(handle)) CallDlgProc(dialog, WM_COMMAND, cancel, 0);
             return 1;

@@ -5,14 +5,17 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/default_procedure.h"
+#include "app/dialogs/display.h"
 #include "app/dialogs/events.h"
 #include "app/dialogs/focus.h"
+#include "app/dialogs/items.h"
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
 #include "platform/alerts.h"
 #include "platform/auto_dismiss.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
+#include "platform/main_window.h"
 #include "platform/texts.h"
 #include "platform/windows.h"
 
@@ -25,6 +28,7 @@ void dispose(TMXDLGSTUFF& dialog) {
     ++dialog.uses;
     platform::guarded([&] { CallDlgProc(&dialog, MAC_SPECIFIC, MC_PRE_DESTROY, 0); });
     platform::guarded([&] { CallDlgProc(&dialog, WM_DESTROY, 0, 0); });
+    platform::guarded([&] { end_displays(dialog.handle, 1, GetNumDlgItems(dialog.handle)); });
     dialog.handle.form()->retire();
     dialog.handle = kNullEDLG;
     dialog.window->hide();
@@ -35,7 +39,17 @@ void dispose(TMXDLGSTUFF& dialog) {
 
 void centre(platform::Window& window, const platform::Rect& over) {
     const platform::Rect own = window.frame();
-    window.move_to({(over.left + over.right - own.width()) / 2, (over.top + over.bottom - own.height()) / 2});
+    // One that is larger keeps its title bar within reach.
+    window.move_to({over.left + std::max(over.width() - own.width(), 0.0) / 2,
+                    over.top + std::max(over.height() - own.height(), 0.0) / 2});
+}
+
+// The button that the dialog names for Return looks like it.
+void mark_default_button(TMXDLGSTUFF& dialog) {
+    const intptr_t button = CallDlgProc(&dialog, MAC_SPECIFIC, MC_GET_DEFPUSHBUTTON, 0);
+    for (int16_t item = GetNumDlgItems(dialog.handle); item > 0; --item)
+        if (platform::Control* control = GetDlgItem(dialog.handle, item))
+            control->set_default(item == button);
 }
 
 // Nothing in a palette ends it.
@@ -83,6 +97,7 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     if (CallDlgProc(&dialog, MAC_SPECIFIC, MC_MESSAGES_WANTED, reinterpret_cast<intptr_t>(&wanted)))
         dialog.wanted = wanted;
     dialog.AppendDlgItemList(1);
+    mark_default_button(dialog);
     if (CallDlgProc(&dialog, WM_INITDIALOG, 0, reinterpret_cast<intptr_t>(data)) && !dialog.ended) {
         const int16_t first = FindFocusableItemNext(handle, 0);
         const intptr_t button = first ? 0 : CallDlgProc(&dialog, MAC_SPECIFIC, MC_GET_DEFPUSHBUTTON, 0);
@@ -90,7 +105,9 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     }
     setting_up.done = true;
     if (dialog.ended || dialog.floating) return handle;
-    if (parent) centre(*dialog.window, parent->frame());
+    handle.form()->fit_window();
+    if (parent || platform::front_document())
+        centre(*dialog.window, parent ? parent->frame() : platform::MainWindow::the()->document_area());
     dialog.window->show();
     return handle;
 }

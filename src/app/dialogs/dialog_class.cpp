@@ -9,6 +9,7 @@ KCMacDialog::~KCMacDialog() {
     if (!record || record->object != this) return;
     record->object = nullptr;
     record->procedure = GenericCallBack;  // nobody is left to be told
+    end_displays(opened_, 1, GetNumDlgItems(opened_), Farewell::silent);
     TamsorEndDialogInt(opened_, 0);
 }
 

@@ -33,7 +33,20 @@ public:
     }
 
     intptr_t send(unsigned message, intptr_t wParam, intptr_t lParam) {
-        return procedure_(&control_, message, wParam, lParam, data_);
+        warned_ |= message == MAC_SPECIFIC && wParam == MC_PRE_DESTROY;
+        return procedure_ ? procedure_(&control_, message, wParam, lParam, data_) : 0;
+    }
+
+    void end(Farewell farewell) {
+        if (farewell == Farewell::told) {
+            if (!warned_) send(MAC_SPECIFIC, MC_PRE_DESTROY, 0);
+            send(WM_DESTROY, 0, 0);
+        }
+        procedure_ = nullptr;
+    }
+
+    void resized(double width, double height) override {
+        send(WM_SIZE, 0, pack_words(int(width), int(height)));
     }
 
     void paint(platform::Canvas& canvas, const platform::Rect&) override {
@@ -86,6 +99,7 @@ private:
     platform::DrawnControl& control_;
     DisplayProcedure procedure_;
     void* data_;
+    bool warned_ = false;  // of its end
 };
 
 class UserItemView : public platform::View {
@@ -127,6 +141,11 @@ ControlRef CreateDlgDisplayWnd(EDLG dialog, int16_t item, DisplayProcedure proce
     view.send(WM_CREATE, 0, 0);
     drawn->set_takes_focus(view.send(WM_GETDLGCODE, 0, 0) & kWantsAllKeys);
     return control;
+}
+
+void end_displays(EDLG dialog, int16_t first, int16_t last, Farewell farewell) {
+    for (int item = first; item <= last; ++item)
+        if (DisplayView* display = display_of(GetDlgItem(dialog, int16_t(item)))) display->end(farewell);
 }
 
 void SetDialogUserItemProc(EDLG dialog, int16_t item, UserItemProcedure paint) {

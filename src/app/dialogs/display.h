@@ -37,6 +37,11 @@ void SetDialogUserItemProc(EDLG dialog, int16_t item, UserItemProcedure paint);
 // The same for an item that is a view, and gets no messages.
 void SetDlgItemView(EDLG dialog, int16_t item, std::unique_ptr<platform::View> view, bool takes_focus);
 
+// For the layer, before these items go: their procedures get MC_PRE_DESTROY and WM_DESTROY, once, and nothing
+// afterwards. `silent`: not even those, since their data are gone.
+enum class Farewell : uint8_t { told, silent };
+void end_displays(EDLG dialog, int16_t first, int16_t last, Farewell farewell = Farewell::told);
+
 EHRECT device_rect(const platform::Rect& rect);
 
 // White paper below the painting; 0 to everything else.

@@ -108,6 +108,13 @@ bool may_move_focus(TMXDLGSTUFF& dialog, const Control* from, const Control* to)
     return CallDlgProc(&dialog, MAC_SPECIFIC, MC_DONT_LOSE_FOCUS, items) == 0;
 }
 
+// The dialog hears of it first, then the item below the mouse.
+void turn_wheel(TMXDLGSTUFF& dialog, int16_t item, ScrollCode code) {
+    if (CallDlgProc(&dialog, WM_VSCROLL, code, pack_words(0, item))) return;
+    if (DlgItem* record = dialog.GetDlgItemPtr(item))
+        record->DlgItemProc(dialog.handle, WM_VSCROLL, code, pack_words(0, item));
+}
+
 // Calls with the dialog, which lives until the call is over; nothing happens when it is gone.
 template <class Call>
 auto with(EDLG handle, Call call) -> decltype(call(std::declval<TMXDLGSTUFF&>())) {
@@ -141,6 +148,11 @@ void listen_to(TMXDLGSTUFF& listener) {
         const intptr_t place = pack_words(int(event.point.x), int(event.point.y));
         SendDlgMessage(handle, WM_LBUTTONDOWN, reinterpret_cast<intptr_t>(&event), place);
     };
+    form.on_wheel = [handle](Control* below, bool down) {
+        with(handle,
+             [&](TMXDLGSTUFF& dialog) { turn_wheel(dialog, GetCntlID(below), down ? kLineDown : kLineUp); });
+    };
+    form.on_show = [handle](bool shown) { SendDlgMessage(handle, WM_SHOWWINDOW, shown, 0); };
     form.on_resize = [handle](double width, double height) {
         SendDlgMessage(handle, WM_SIZE, 0, pack_words(int(width), int(height)));
     };

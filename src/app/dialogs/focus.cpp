@@ -12,12 +12,18 @@ int16_t neighbour(EDLG dialog, int16_t from, bool backwards) {
     return next ? next->number() : 0;
 }
 
+bool may_lose_focus(EDLG dialog) {
+    const platform::Form* form = dialog.form();
+    if (!form || !form->focused() || !form->may_move_focus) return true;
+    return form->may_move_focus(form->focused(), nullptr);
+}
+
 }  // namespace
 
 bool SetDlgFocus(EDLG dialog, int16_t item) {
     if (item == kNextItem) return FocusNextItem(dialog);
     if (item == kPreviousItem) return FocusPrevItem(dialog);
-    if (item == 0) return KillFocus(dialog), true;
+    if (item == 0) return may_lose_focus(dialog) && (KillFocus(dialog), true);
     platform::Control* control = GetDlgItem(dialog, item);
     return control && control->take_focus();
 }

@@ -14,7 +14,7 @@ inline constexpr int16_t kPreviousItem = -32768;
 bool SetDlgFocus(EDLG dialog, int16_t item);
 bool FocusNextItem(EDLG dialog);
 bool FocusPrevItem(EDLG dialog);
-void KillFocus(EDLG dialog);
+void KillFocus(EDLG dialog);  // the dialog isn't asked
 
 // The item that has the keys in the active window; null when none there has them.
 ControlRef GetFocus();

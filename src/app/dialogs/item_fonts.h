@@ -11,5 +11,4 @@ class Font;
 // Other letters than the desktop's, as platform::text_style has them; the rows make room.
 
 void SetDlgItemFont(EDLG dialog, int16_t item, const platform::Font& font);
-// For all items that have a number.
 void SetDlgFont(EDLG dialog, const platform::Font& font);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/dialogs/display.h"
 #include "app/dialogs/items.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/form.h"
@@ -24,6 +25,8 @@ int16_t DuplicateControl(ControlRef model, EDLG dialog) {
 void TmxMac_ShortenDITL(EDLG dialog, int16_t count) {
     platform::Form* form = dialog.form();
     if (!form || count <= 0) return;
-    form->shorten(int16_t(std::max(form->item_count() - count, 0)));
+    const auto kept = int16_t(std::max(form->item_count() - count, 0));
+    end_displays(dialog, int16_t(kept + 1), form->item_count());
+    form->shorten(kept);
     if (TMXDLGSTUFF* record = FindTmxDlgStuff(dialog)) record->ShortenDlgItemList(count);
 }

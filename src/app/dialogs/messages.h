@@ -3,6 +3,8 @@
 #include <cstdint>
 
 // What dialogs and their display windows are told. Both words of a message are as wide as a pointer.
+// The toolkit does for itself what these were for, so they are never sent: WM_MOVE, WM_SETREDRAW, WM_SIZING,
+// kButtonClickedAgain, and the codes for outlines, borders, zooming and growing.
 
 enum DialogMessage : unsigned {
     WM_CREATE = 1,  // to display windows
@@ -28,9 +30,9 @@ enum DialogMessage : unsigned {
     WM_SYSCOMMAND = 274,  // wParam: SC_CLOSE
     WM_TIMER = 275,       // wParam: the timer's id
     WM_HSCROLL = 276,     // wParam: kLineUp ...; lParam: the item high, the new place low
-    WM_VSCROLL = 277,
+    WM_VSCROLL = 277,     // also for each notch of the wheel, with the item below the mouse
     WM_PARENTNOTIFY = 278,
-    WM_MOUSEMOVE = 512,    // wParam: modifiers, lParam: the point
+    WM_MOUSEMOVE = 512,    // to display windows that hold the mouse; wParam: modifiers, lParam: the point
     WM_LBUTTONDOWN = 513,  // wParam: the address of the platform::Event, lParam: the point
     WM_LBUTTONUP = 514,
     WM_LBUTTONDBLCLK = 515,

@@ -48,6 +48,7 @@ void KCTmxPropertySheet::RemovePage(int index) {
         SetActivePage(index + 1 < GetPageCount() ? index + 1 : index - 1);
     if (page == active_) active_ = nullptr;
     std::erase(pages_, page);
+    end_displays(page->dialog(), page->first_item_, page->last_item_);
     page->dialog_ = kNullEDLG;
     page->shown_ = false;
     if (dialog()) fill_selector();
@@ -100,12 +101,14 @@ void KCTmxPropertySheet::show_choice() {
 bool KCTmxPropertySheet::put(KCTmxPropertyPage& page) {
     // One number is left out before each page, so that no two begin at the same one.
     const int16_t after = page.dialog() ? page.first_item_ : int16_t(last_item_ + 1);
+    end_displays(page.dialog(), page.first_item_, page.last_item_);
     const std::optional<int16_t> count = dialog().form()->put_page(page.id(), after);
     if (!count) return false;
     page.dialog_ = dialog();
     page.first_item_ = after;
-    last_item_ = std::max(last_item_, int16_t(after + *count));
-    FindTmxDlgStuff(dialog())->MakeDlgItems(after, int16_t(after + *count), after);
+    page.last_item_ = int16_t(after + *count);
+    last_item_ = std::max(last_item_, page.last_item_);
+    FindTmxDlgStuff(dialog())->MakeDlgItems(after, page.last_item_, after);
     return true;
 }
 

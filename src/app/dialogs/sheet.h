@@ -43,6 +43,7 @@ public:
 private:
     friend class KCTmxPropertySheet;
     KCTmxPropertySheet* sheet_ = nullptr;
+    int16_t last_item_ = 0;  // as the sheet numbers it
     bool modified_ = false;
     bool shown_ = false;
 };

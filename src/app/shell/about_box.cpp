@@ -116,7 +116,7 @@ public:
     }
 
     intptr_t OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) override {
-        if (message != WM_LBUTTONDOWN && message != WM_KEYDOWN)
+        if (message != WM_LBUTTONDOWN && message != WM_KEYDOWN && message != WM_CLOSE)
             return KCTamsorDialog::OnMSG(message, wParam, lParam);
         OnOK();
         return 1;

@@ -30,9 +30,7 @@ public:
     }
 
     std::string text() const override { return without_key(button().text().toStdString()); }
-    void set_text(const std::string& text) override {
-        button().setText(QString::fromStdString(show_ampersands(text)));
-    }
+    void set_text(const std::string& text) override { button().setText(with_key_of(button().text(), text)); }
 
     void flash() override {
         constexpr int kMilliseconds = 80;
@@ -50,6 +48,7 @@ class PushButton : public Button<Control> {
 public:
     using Button::Button;
     bool is_default() const override { return static_cast<QPushButton&>(button()).isDefault(); }
+    void set_default(bool is_default) override { static_cast<QPushButton&>(button()).setDefault(is_default); }
     void set_picture(const Image& picture) override { show_picture(button(), picture_of(picture)); }
 };
 

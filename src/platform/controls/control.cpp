@@ -50,7 +50,10 @@ bool Control::enabled() const { return widget_of(*this).isEnabled(); }
 void Control::set_enabled(bool enabled) { widget_of(*this).setEnabled(enabled); }
 bool Control::visible() const { return widget_of(*this).isVisibleTo(platform::widget_of(form())); }
 
-void Control::set_visible(bool visible) { widget_of(*this).setVisible(visible); }
+void Control::set_visible(bool visible) {
+    widget_of(*this).setVisible(visible);
+    if (visible && inside_->label) inside_->label->setBuddy(&widget_of(*this));
+}
 
 Rect Control::bounds() const {
     const QWidget& widget = widget_of(*this);

@@ -106,6 +106,7 @@ public:
     virtual bool keeps_return() const { return false; }
     // The button that Return presses unless the program names another one.
     virtual bool is_default() const { return false; }
+    virtual void set_default(bool) {}
     // Looks pressed for a moment, where somebody sees it.
     virtual void flash() {}
 

@@ -18,7 +18,8 @@ struct Control::Inside {
     ItemKind kind;
     int16_t number;
     QPointer<QWidget> widget;
-    ItemSpec spec;  // what its file says
+    ItemSpec spec;                     // what its file says
+    QPointer<QLabel> label = nullptr;  // the words whose key leads to it
 };
 
 inline QWidget& widget_of(const Control& control) { return *control.inside().widget; }

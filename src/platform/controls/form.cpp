@@ -68,6 +68,22 @@ protected:
         if (form_.on_mouse) form_.on_mouse(event_at_hand());
         event->accept();
     }
+    void wheelEvent(QWheelEvent* event) override {
+        if (!form_.on_wheel) return event->ignore();
+        const QPoint place = event->position().toPoint();
+        // A touch pad turns it by parts of a notch.
+        for (notches_ += event_at_hand().wheel_down; std::abs(notches_) >= 1;) {
+            const bool down = notches_ > 0;
+            notches_ -= down ? 1 : -1;
+            form_.on_wheel(item_of(form_, childAt(place)), down);
+        }
+    }
+    void showEvent(QShowEvent* event) override {
+        if (!event->spontaneous() && form_.on_show) form_.on_show(true);
+    }
+    void hideEvent(QHideEvent* event) override {
+        if (!event->spontaneous() && form_.on_show) form_.on_show(false);
+    }
 
 private:
     // Once, though the press be passed on to the widgets around.
@@ -94,6 +110,7 @@ private:
     }
 
     Form& form_;
+    double notches_ = 0;
 };
 
 bool can_have_keys(const Control& item) { return item.takes_focus() && item.enabled() && item.visible(); }
@@ -143,7 +160,7 @@ void watch(Form& form, QWidget& widget) {
 bool move_focus(Form& form, Control* to) {
     Control* from = form.focused();
     if (to && !can_have_keys(*to)) return false;
-    if (to != from && form.may_move_focus && !form.may_move_focus(from, to)) return false;
+    if (to && to != from && form.may_move_focus && !form.may_move_focus(from, to)) return false;
     const QPointer<QWidget> widget = to ? &widget_of(*to) : nullptr;
     if (to != from) note_focus(form, to);
     auto* edit = dynamic_cast<EditControl*>(to);
@@ -164,8 +181,8 @@ Form::Form() : View(std::make_unique<Inside>()), parts_(std::make_unique<Parts>(
 
 Form::~Form() {
     std::erase(forms, this);
-    on_act = {}, on_key = {}, on_focus = {}, may_move_focus = {}, on_press = {}, on_mouse = {},
-    on_resize = {};
+    on_act = {}, on_key = {}, on_focus = {}, may_move_focus = {}, on_press = {}, on_mouse = {}, on_wheel = {},
+    on_show = {}, on_resize = {};
     parts_->focused = nullptr;
     parts_->items.clear();
 }
@@ -215,6 +232,10 @@ void Form::retire() { std::erase(forms, this); }
 
 const std::string& Form::title() const { return parts_->title; }
 const std::vector<int16_t>& Form::menus() const { return parts_->menus; }
+
+void Form::set_font(const Font& font) {
+    for (const auto& item : parts_->items) item->set_font(font);
+}
 
 Control* Form::item(int16_t number) const {
     if (number <= 0) return nullptr;

@@ -33,6 +33,12 @@ public:
     // The menus that serve this dialog alone.
     const std::vector<int16_t>& menus() const;
 
+    // Makes the window that it fills just large enough, once, before that is shown. A person can change the
+    // size only where a list or another tall item grows with it.
+    void fit_window();
+    // For all items, with a number or without.
+    void set_font(const Font& font);
+
     // Null for a number that no item has.
     Control* item(int16_t number) const;
     // The highest number.
@@ -58,7 +64,7 @@ public:
 
     // The item that has the keys, or gets them with the window.
     Control* focused() const;
-    void drop_focus();
+    void drop_focus();  // without asking may_move_focus
     // The next item that can have the keys, in the order of the dialog's file and around its ends. From null:
     // the first or the last. Null when there is no other.
     Control* neighbour(const Control* from, bool backwards) const;
@@ -74,6 +80,10 @@ public:
     std::function<bool(Control&, const Event&)> on_press;
     // A press on a place where no item takes it.
     std::function<void(const Event&)> on_mouse;
+    // Each notch of the wheel that no item uses. The item below the mouse may be null.
+    std::function<void(Control*, bool down)> on_wheel;
+    // Before it is shown, and when it is hidden.
+    std::function<void(bool shown)> on_show;
     std::function<void(double width, double height)> on_resize;
 
     struct Parts;

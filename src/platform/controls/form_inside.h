@@ -41,10 +41,13 @@ void lay_out(Form& form, const FormSpec& spec, QWidget& holder, int16_t after);
 // Pages of a sheet other than this one are never seen with it, so their letters are free.
 void give_keys(Form& form, const QWidget* page = nullptr);
 
+// New words for an item, which keep the key of the old ones where they hold its letter.
+QString with_key_of(const QString& old_words, std::string_view words);
+
 // Sees the keys and the focus of this widget of an item and of those in it.
 void watch(Form& form, QWidget& widget);
 
-// Gives the keys to an item, or to none. False when it can't have them or a person must stay.
+// Gives the keys to an item, or to none. False when the item can't have them or a person must stay.
 bool move_focus(Form& form, Control* to);
 
 }  // namespace platform

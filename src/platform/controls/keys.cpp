@@ -44,6 +44,13 @@ int place_for_key(const QString& text, const std::set<QChar>& taken, bool beginn
 
 }  // namespace
 
+QString with_key_of(const QString& old_words, std::string_view words) {
+    QString text = QString::fromStdString(show_ampersands(words));
+    const QChar key = key_of(old_words);
+    const qsizetype place = key.isNull() ? -1 : text.indexOf(key, 0, Qt::CaseInsensitive);
+    return place < 0 ? text : text.insert(place, '&');
+}
+
 void give_keys(Form& form, const QWidget* page) {
     std::vector<const Control*> items;
     for (const auto& item : form.parts().items) {

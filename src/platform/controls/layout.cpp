@@ -148,11 +148,12 @@ private:
                                        : piece.says("beside", 0) ? QDialogButtonBox::ApplyRole
                                                                  : QDialogButtonBox::ResetRole);
         }
-        if (spec.says("help", 0))
-            QObject::connect(box->addButton(QDialogButtonBox::Help), &QPushButton::clicked, box,
-                             [ticket = form_.ticket()] {
-                                 if (const Form* form = Form::find(ticket)) form->show_help();
-                             });
+        if (!spec.says("help", 0)) return box;
+        QPushButton* help = box->addButton(QDialogButtonBox::Help);
+        help->setIcon({});  // some desktops give it one, and its neighbours have none
+        QObject::connect(help, &QPushButton::clicked, box, [ticket = form_.ticket()] {
+            if (const Form* form = Form::find(ticket)) form->show_help();
+        });
         return box;
     }
 
@@ -170,7 +171,11 @@ private:
         QWidget& widget = widget_of(item);
         if (item.kind() == ItemKind::label || item.kind() == ItemKind::line) return;
         auto* label = qobject_cast<QLabel*>(&widget_of(before));
-        if (label && (item.takes_focus() || item.kind() == ItemKind::drawn)) label->setBuddy(&widget);
+        if (label && (item.takes_focus() || item.kind() == ItemKind::drawn))
+            (item.inside().label = label)->setBuddy(&widget);
+        // A hidden item behind one of its kind takes turns with that.
+        if (item.inside().spec.says("hidden", 0) && item.kind() == before.kind())
+            item.inside().label = before.inside().label;
         // The toolkit takes the name of a field from its label, and that of a button from its words.
         const bool named =
             (label && item.kind() == ItemKind::edit) || qobject_cast<QAbstractButton*>(&widget);

@@ -4,6 +4,7 @@
 
 #include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
+#include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
 
 // Items that only show something: words, lines, frames.
@@ -38,7 +39,7 @@ public:
         return label().buddy() ? without_key(shown) : shown;
     }
     void set_text(const std::string& text) override {
-        label().setText(QString::fromStdString(label().buddy() ? show_ampersands(text) : text));
+        label().setText(label().buddy() ? with_key_of(label().text(), text) : QString::fromStdString(text));
     }
     void set_long_text(const std::string& text) override {
         const QString whole = QString::fromStdString(text);

@@ -43,6 +43,15 @@ protected:
             Base::keyPressEvent(event);
     }
 
+    // Where one row is chosen, a person can only choose another one.
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override {
+        const auto usual = Base::selectionCommand(index, event);
+        const bool empties = !index.isValid() || usual & QItemSelectionModel::Deselect;
+        return this->selectionMode() == Base::SingleSelection && empties ? QItemSelectionModel::NoUpdate
+                                                                         : usual;
+    }
+
 private:
     static constexpr int kUsualLines = 8;
     static constexpr int kAir = 6;

@@ -1,0 +1,47 @@
+#include <QEvent>
+#include <algorithm>
+
+#include "platform/controls/control_inside.h"
+#include "platform/controls/form_inside.h"
+#include "platform/view_inside.h"
+
+namespace platform {
+
+namespace {
+
+// Holds a window at its size. It makes room for longer words and for items that come, and never shrinks.
+class SizeKeeper : public QObject {
+public:
+    explicit SizeKeeper(QWidget& window) : QObject(&window), window_(window) {
+        window.setFixedSize(window.size());
+        window.installEventFilter(this);
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Show)
+            window_.setFixedSize(window_.size().expandedTo(window_.sizeHint()));
+        return false;
+    }
+
+private:
+    QWidget& window_;
+};
+
+// Whether a larger window would show more of it.
+bool gains_by_room(const std::unique_ptr<Control>& item) {
+    const ItemSpec& spec = item->inside().spec;
+    const bool has_rows = item->kind() == ItemKind::list || item->kind() == ItemKind::table;
+    const bool tall = has_rows || item->kind() == ItemKind::drawn || spec.says("lines", 1) > 1;
+    return tall && spec.says("grow", has_rows);
+}
+
+}  // namespace
+
+void Form::fit_window() {
+    QWidget& window = *widget_of(*this)->window();
+    window.ensurePolished();
+    window.resize(window.sizeHint());
+    if (std::ranges::none_of(parts_->items, gains_by_room)) new SizeKeeper(window);
+}
+
+}  // namespace platform
