@@ -407,8 +407,8 @@ void part_layers() {
         const bool up = layer % 2 == 0;
         LAYERATTS attributes;
         attributes.restOffset = up ? 6 : -6;
-        attributes.layerFlags =
-            kLayerPlays | kLayerOnlyWithOthers | kLayerFixesStems | kLayerFixesRests | kLayerTiesFollowStems;
+        attributes.layerFlags = kLayerPlays | kLayerOnlyWithOthers | kLayerOnlyWhenForced | kLayerFixesStems |
+                                kLayerFixesRests | kLayerTiesFollowStems;
         if (up) attributes.layerFlags |= kLayerStemsUp;
         attributes.SaveLayerAttributes(layer);
     }

@@ -46,7 +46,7 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
             else if (part.definition.SetShapeNotes())
                 music.SetupShapeNotes(times.from, times.to);
         }
-        music.ApplyLayerAttributes(staff, measure, i, kFrom, kTo, definition, from, layers, shown, false);
+        music.ApplyLayerAttributes(staff, measure, i, kFrom, kTo, definition, from, layers, shown, true);
         music.HideIgnoredEntries(kFrom, kTo);
         SetupAlternateNotation(music, staff, measure, i, definitions, metre, shown);
         if (!music.CountEntries()) continue;
