@@ -7,7 +7,8 @@
 
 #include "engine/records/rounding.h"
 
-// A 32-bit whole number with a unit. It costs what an int32_t costs, but two units never mix by mistake.
+// A 32-bit whole number with a unit: two units never mix by mistake. Files can hold any value, so sums and
+// products stop at the ends of the range, and what is divided by 0 gives 0.
 //
 //     OVPU x = 24;              constants convert by themselves, also in x + 12 and calls
 //     OVPU y = OVPU(count);     a variable names the unit it is in
@@ -44,15 +45,15 @@ struct Unit {
     friend constexpr auto operator<=>(Unit a, int b) { return a.value <=> b; }
     friend constexpr bool operator==(Unit a, int b) { return a.value == b; }
 
-    friend constexpr Unit operator+(Unit a, Unit b) { return Unit(a.value + b.value); }
-    friend constexpr Unit operator-(Unit a, Unit b) { return Unit(a.value - b.value); }
-    friend constexpr Unit operator-(Unit a) { return Unit(-a.value); }
-    friend constexpr Unit operator%(Unit a, Unit b) { return Unit(a.value % b.value); }
-    friend constexpr int32_t operator/(Unit a, Unit b) { return a.value / b.value; }
+    friend constexpr Unit operator+(Unit a, Unit b) { return Unit(int64_t(a.value) + b.value); }
+    friend constexpr Unit operator-(Unit a, Unit b) { return Unit(int64_t(a.value) - b.value); }
+    friend constexpr Unit operator-(Unit a) { return Unit(-int64_t(a.value)); }
+    friend constexpr Unit operator%(Unit a, Unit b) { return Unit(b.value ? int64_t(a.value) % b.value : 0); }
+    friend constexpr int32_t operator/(Unit a, Unit b) { return (a / b.value).value; }
 
     template <std::integral N>
     friend constexpr Unit operator*(Unit a, N n) {
-        return Unit(a.value * int32_t(n));
+        return Unit(int64_t(a.value) * int32_t(n));
     }
     template <std::integral N>
     friend constexpr Unit operator*(N n, Unit a) {
@@ -60,7 +61,8 @@ struct Unit {
     }
     template <std::integral N>
     friend constexpr Unit operator/(Unit a, N n) {
-        return Unit(a.value / int32_t(n));
+        const auto by = int32_t(n);
+        return by == 0 ? Unit() : by == -1 ? -a : Unit(a.value / by);
     }
     template <std::floating_point N>
     friend constexpr Unit operator*(Unit a, N n) {
