@@ -5,9 +5,10 @@
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
 #include "engine/files/document_writer.h"
-#include "engine/files/file_kind.h"
 #include "engine/files/file_header.h"
+#include "engine/files/file_kind.h"
 #include "engine/files/oldest_documents.h"
+#include "engine/files/segments.h"
 #include "engine/graphics/default_fonts.h"
 #include "engine/store/details.h"
 #include "engine/store/document_store.h"
@@ -176,6 +177,28 @@ TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
         ASSERT_EQ(alerts.alerts.size(), 1u) << c.reason;
         const std::string told = alerts.alerts[0].text + alerts.alerts[0].explanation;
         EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("score.tqs"), testing::HasSubstr(c.reason)));
+    }
+}
+
+TEST_F(Documents, CutBetweenTwoSegmentsAreRefused) {
+    for (const EFILE_TYPE kind : {kDocumentFile, kWorksheetFile}) {
+        fill_document(random, 0);
+        ORVENAFILE file(target);
+        file.kind = kind;
+        ASSERT_EQ(SaveMusicFile(file), 0);
+        const std::string whole = bytes();
+        std::vector<size_t> heads;
+        file.OpenOrvenaFile(EFILE_READ);
+        OrvenaFileHeader().ReadOrvenaFileHeader(file);
+        for (SegmentWalk walk(file); walk.next();)
+            heads.push_back(file.GetOrvenaFilePos() - kSegmentHeadSize);
+        file.CloseOrvenaFile();
+        ASSERT_GE(heads.size(), 5u);
+        EXPECT_EQ(open(), 0);
+        for (const size_t head : heads) {
+            ASSERT_FALSE(platform::replace_file(target, whole.substr(0, head)));
+            EXPECT_EQ(open(), kFileEnded) << kind << " at " << head;
+        }
     }
 }
 

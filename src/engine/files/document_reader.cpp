@@ -39,7 +39,7 @@ ORVENA_ERROR read_segments(ORVENAFILE& file, RecordIntake& intake) {
         if (const ORVENA_ERROR error = intake.take_segment(segment, walk.segment().kind)) return error;
     }
     DropUnknownParts();
-    return walk.error();
+    return !walk.error() && walk.ended_within_document() ? kFileEnded : walk.error();
 }
 
 // Brings fonts and texts of a document that was read into the form that the program works with.

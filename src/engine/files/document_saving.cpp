@@ -53,5 +53,5 @@ bool is_whole_document(const platform::FilePath& path) {
     SegmentWalk walk(file);
     while (walk.next())
         if (SegmentReader(file, walk.segment()).finish()) return false;
-    return !walk.error();
+    return !walk.error() && !walk.ended_within_document();
 }

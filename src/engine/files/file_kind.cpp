@@ -80,7 +80,8 @@ ORVENA_ERROR identify_binary_file(ORVENAFILE& file, EFILE_TYPE& kind) {
     while (walk.next()) kinds.add(walk.segment().kind);
     if (walk.error()) return walk.error();
     kind = kind_by_segments(kinds);
-    return kind == kUnknownFile ? kFileKindUnknown : 0;
+    if (kind != kUnknownFile) return 0;
+    return walk.ended_within_document() ? kFileEnded : kFileKindUnknown;
 }
 
 ORVENA_ERROR identify_contents(ORVENAFILE& file, EFILE_TYPE& kind) {

@@ -1,5 +1,7 @@
 #include "engine/files/segments.h"
 
+#include <algorithm>
+
 #include "engine/files/file_header.h"
 #include "engine/utility/byte_order.h"
 #include "engine/utility/file_object.h"
@@ -38,6 +40,14 @@ bool SegmentWalk::next() {
     else if (next_ > length)
         error_ = kFileEnded;
     return !error_;
+}
+
+bool SegmentWalk::ended_within_document() const {
+    constexpr EFILE_SEG kBeforeGraphics[] = {EFILE_SEG{},  // the header alone
+                                             kWorksheetsSegment,      kDeflatedOthersSegment,
+                                             kDeflatedDetailsSegment, kDeflatedEntriesSegment,
+                                             kDeflatedTextsSegment};
+    return file_.version == kCurrentFileVersion && std::ranges::count(kBeforeGraphics, segment_.kind);
 }
 
 ORVENA_ERROR FindOrvenaFileSegment(ORVENAFILE& file, EFILE_SEG kind, uint32_t& data_length) {

@@ -76,6 +76,9 @@ public:
     const EF_SEGMENT& segment() const { return segment_; }
     // 0 when the chain ended as it should.
     ORVENA_ERROR error() const { return error_; }
+    // At the end: whether the file is like a document that was cut between two segments. Those of today's
+    // version have no end marker, but always end with their graphics, even without any.
+    bool ended_within_document() const;
 
 private:
     ORVENAFILE& file_;
