@@ -92,6 +92,31 @@ TEST_F(OpenDocuments, KeepTheirOptionsAndPartWhileAnotherOneIsCurrent) {
     EXPECT_EQ(CountDirtyDocuments(), 0);
 }
 
+TEST_F(OpenDocuments, KeepTheirOptionsWhenAnEditOfAnotherOneIsTakenBack) {
+    const int16_t first = NewOrvenaDocument();
+    uDOTOFFSET = OVPU(11);
+    PackGlobals();
+    {
+        const Edit never_ended(1);
+        uDOTOFFSET = OVPU(12);
+        PackGlobals();
+        NewOrvenaDocument();
+        uDOTOFFSET = OVPU(21);
+    }
+    EXPECT_EQ(uDOTOFFSET, OVPU(21));
+    ActivateOrvenaDocument(first);
+    EXPECT_EQ(uDOTOFFSET, OVPU(11));
+}
+
+TEST_F(OpenDocuments, CanBeUndoneAfterAnEditInWhichAnotherWasLeftOpen) {
+    NewOrvenaDocument();
+    Edit outer(1);
+    StartTamsorEdit(2);
+    CreateEntry();
+    EXPECT_TRUE(outer.end());
+    EXPECT_NE(UndoOrvenaEdit(), 0u);
+}
+
 TEST_F(OpenDocuments, HaveNumbersThatAreNeverUsedAgain) {
     const int16_t first = NewOrvenaDocument(), second = NewOrvenaDocument();
     ORVENA_DOCUMENT record(second);

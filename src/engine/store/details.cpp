@@ -156,11 +156,13 @@ int16_t MoveDetailInci(int16_t tag, uint16_t from1, uint16_t from2, int16_t inci
 }
 
 uint16_t GetNewDetailsCmp1(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
-    while (CountDetailIncis(tag, cmper1, cmper2)) ++cmper1;
+    while (CountDetailIncis(tag, cmper1, cmper2))
+        if (++cmper1 == 0) break;
     return cmper1;
 }
 uint16_t GetNewDetailsCmp2(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
-    while (CountDetailIncis(tag, cmper1, cmper2)) ++cmper2;
+    while (CountDetailIncis(tag, cmper1, cmper2))
+        if (++cmper2 == 0) break;
     return cmper2;
 }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/store/document_store.h"
+#include "engine/store/options.h"
 #include "engine/store/undo_change_log.h"
 #include "engine/store/undo_commands.h"
 #include "engine/store/undo_log_file.h"
@@ -33,21 +34,31 @@ void join_system_step(UndoTransactionList& history) {
     if (earlier) history.MergeUndoTransactions(earlier, last, history.find(earlier)->name_id);
 }
 
+// The options in use are those of the current document: taking back an edit of another one reads that one's.
+void cancel(int16_t document, UndoTransactionList& history) {
+    const bool elsewhere = document != CurrOrvenaDocClass::CurrentOrvenaDocument;
+    if (elsewhere) PackGlobalsUnlogged();
+    gUndoRedoChangeLog.Reset();
+    {
+        const StCurrentDocument edited(document);
+        history.CancelEdit();
+    }
+    if (elsewhere) UnpackGlobals();
+    RefreshAfterCancel();
+}
+
 bool end_innermost(bool keep, bool keep_when_empty) {
     const Level level = levels.back();
     levels.pop_back();
     UndoSettings::undoEnabled = level.undo_before;
     eDocRec* store = level.opened ? FindStore(level.document) : nullptr;
     if (!store) return true;
+    if (!keep) cancel(level.document, store->history);
     const StCurrentDocument document(level.document);
     bool kept = false;
-    if (!keep) {
-        gUndoRedoChangeLog.Reset();
-        store->history.CancelEdit();
-        RefreshAfterCancel();
-    } else if (level.forced) {
+    if (keep && level.forced) {
         store->history.DropEdit();
-    } else {
+    } else if (keep) {
         kept = store->history.EndEdit(keep_when_empty);
         if (kept) join_system_step(store->history);
     }
@@ -104,6 +115,7 @@ Edit::~Edit() {
 }
 
 bool Edit::end(bool keep_when_empty) {
+    while (level_ && levels.size() > level_) end_innermost(true, false);
     const bool open = level_ && levels.size() == level_;
     level_ = 0;
     return open && end_innermost(true, keep_when_empty);
