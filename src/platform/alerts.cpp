@@ -61,6 +61,14 @@ std::vector<QPushButton*> fill(QMessageBox& box, const Alert& alert) {
     return buttons;
 }
 
+void show_beside(QWidget* over, const Alert& alert) {
+    auto* const box = new QMessageBox(over);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    fill(*box, alert);
+    box->setModal(false);
+    box->show();
+}
+
 int answer_unseen(const Alert& alert) {
     std::fprintf(stderr, "Alert: %s %s\n", alert.text.c_str(), alert.explanation.c_str());
     const int cancel = cancel_result(alert);
@@ -95,8 +103,13 @@ int show_alert(const Alert& alert) {
     if (!somebody_can_answer()) return answer_unseen(alert);
     if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
         return alert.buttons[standing - 1].result;
+    QWidget* const over = alert.over ? frame_of(*alert.over) : QApplication::activeWindow();
+    if (alert.modeless && alert.buttons.size() == 1) {
+        show_beside(over, alert);
+        return default_result(alert);
+    }
     Notice::hide_all();
-    QMessageBox box(alert.over ? frame_of(*alert.over) : QApplication::activeWindow());
+    QMessageBox box(over);
     const std::vector<QPushButton*> buttons = fill(box, alert);
     box.exec();
     const size_t pressed = std::ranges::find(buttons, box.clickedButton()) - buttons.begin();

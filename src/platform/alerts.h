@@ -28,6 +28,9 @@ struct Alert {
     int default_result = 0;  // the button of this result is pressed by Return; 0: the first button
     int cancel_result = 0;   // the button of this result is pressed by Escape; 0: a lone button, else none
     const Window* over = nullptr;  // where it stands; null: over the active window
+    // With a lone button it stays beside the windows and nothing waits for it. A question is always waited
+    // for.
+    bool modeless = false;
 };
 
 // The alert that resources/alerts describes under this number, filled with what it takes; its buttons answer

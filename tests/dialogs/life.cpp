@@ -11,6 +11,7 @@
 #include "app/dialogs/item_fonts.h"
 #include "app/dialogs/item_lists.h"
 #include "app/dialogs/items.h"
+#include "app/dialogs/number_question.h"
 #include "dialogs/desk.h"
 #include "engine/utility/local_forms.h"
 #include "platform/alerts.h"
@@ -56,6 +57,15 @@ TEST_F(Dialogs, one_that_ends_in_its_own_procedure_lives_until_that_returns) {
     EXPECT_FALSE(dialog);
     EXPECT_EQ(GetDlgItemText(dialog, 15), "");
     EXPECT_EQ(SendDlgMessage(dialog, WM_COMMAND, 15, 0), 0);
+}
+
+TEST_F(Dialogs, the_question_for_a_number_answers_it_unless_cancelled) {
+    const auto type_and_press = [](int16_t button) {
+        return [button](EDLG dialog) { SetDlgItemText(dialog, 3, "-70000"), press(dialog, button); };
+    };
+    const DialogScripts scripts({type_and_press(1), type_and_press(2)});
+    EXPECT_EQ(AskForLongDialog(), -70000);
+    EXPECT_EQ(AskForLongDialog(), 0);
 }
 
 TEST_F(Dialogs, modal_ones_answer_what_they_ended_with) {

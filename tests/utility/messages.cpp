@@ -60,6 +60,16 @@ TEST(MessageBox, texts_are_no_formats_unless_they_take_something) {
     EXPECT_EQ(seen.alerts[1].text, "50%d is 3");
 }
 
+TEST(MessageBox, every_set_of_buttons_has_an_alert_modal_or_not) {
+    for (const uint16_t modeless : {uint16_t(0), uint16_t(kModelessBox)})
+        for (uint16_t set = kOkBox; set <= kTellBox; ++set) {
+            AlertRecorder seen;
+            TmxMessageBox2(nullptr, set | modeless, 0);
+            ASSERT_EQ(seen.alerts.size(), 1u) << set;
+            EXPECT_EQ(seen.alerts[0].modeless, modeless != 0);
+        }
+}
+
 TEST(HardError, names_the_file_and_the_reason) {
     const struct {
         ORVENA_ERROR error;

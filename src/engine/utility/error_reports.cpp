@@ -24,7 +24,8 @@ constexpr Message kEngineMessages[] = {
     {kRecordNotStored, text_id(132, 14)},     {kFileKindUnknown, text_id(132, 13)},
     {kFileTooNew, text_id(132, 4)},           {kFileNotClosed, text_id(132, 17)},
     {kFileNotWritten, text_id(132, 17)},      {kFileEnded, text_id(132, 12)},
-    {kBetaFileNotRead, text_id(132, 18)}, {kFileNotRead, text_id(132, 11)},         {kFileNotOpened, text_id(132, 11)},
+    {kBetaFileNotRead, text_id(132, 18)},     {kFileNotCreated, text_id(132, 17)},
+    {kFileNotRead, text_id(132, 11)},         {kFileNotOpened, text_id(132, 11)},
 };
 
 constexpr Message kSystemMessages[] = {

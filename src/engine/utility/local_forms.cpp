@@ -9,6 +9,8 @@
 #include <ctime>
 #include <memory>
 
+#include "engine/utility/entities.h"
+
 namespace {
 
 std::string read_separator() {
@@ -17,12 +19,6 @@ std::string read_separator() {
     const std::string separator = ::nl_langinfo_l(RADIXCHAR, user);
     ::freelocale(user);
     return separator.empty() ? "." : separator;
-}
-
-std::string& replace_all(std::string& text, std::string_view from, std::string_view to) {
-    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-        text.replace(at, from.size(), to);
-    return text;
 }
 
 std::string format(const std::tm& time, icu::DateFormat* form) {
@@ -50,9 +46,15 @@ std::string GetDecimalSeparator(bool refresh) {
     return separator;
 }
 
-std::string& DecimalToLocal(std::string& number) { return replace_all(number, ".", GetDecimalSeparator()); }
+std::string& DecimalToLocal(std::string& number) {
+    replace_all(number, ".", GetDecimalSeparator());
+    return number;
+}
 
-std::string& LocalToDecimal(std::string& number) { return replace_all(number, GetDecimalSeparator(), "."); }
+std::string& LocalToDecimal(std::string& number) {
+    replace_all(number, GetDecimalSeparator(), ".");
+    return number;
+}
 
 OrvenaDate GetCurrentOrvenaDate() {
     const std::tm today = now();

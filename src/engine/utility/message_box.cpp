@@ -23,12 +23,12 @@ constexpr Button kNone = {0, kNoAnswer}, kOk = {0, kOkAnswer}, kCancel = {-1, kC
 
 constexpr struct {
     Button first, cancel, third;
-    int32_t alert;  // what TmxMessageBox2 shows when it is given none
+    int32_t alert, modeless_alert;  // what TmxMessageBox2 shows when it is given none
 } kSets[] = {
-    {kOk, kNone, kNone, 32491},         {kOk, kCancel, kNone, 32492},
-    {kRetry, kStop, kIgnore, 32496},    {kYes, kCancel, kNo, 32495},
-    {kYes, kNone, kNo, 32493},          {kRetry, kCancel, kNone, 32494},
-    {kContinue, kCancel, kNone, 32492}, {kContinueAnyway, kCancel, kNone, 32492},
+    {kOk, kNone, kNone, 32491, 32391},         {kOk, kCancel, kNone, 32492, 32392},
+    {kRetry, kStop, kIgnore, 32496, 32496},    {kYes, kCancel, kNo, 32495, 32495},
+    {kYes, kNone, kNo, 32493, 32393},          {kRetry, kCancel, kNone, 32494, 32494},
+    {kContinue, kCancel, kNone, 32492, 32392}, {kContinueAnyway, kCancel, kNone, 32492, 32392},
 };
 
 const auto& set_of(uint16_t flags) { return kSets[flags & kTellBox ? kOkBox : flags & 7]; }
@@ -59,7 +59,7 @@ int16_t show(Alert alert, const platform::Window* over, uint16_t flags) {
         platform::beep();
         return kNoAnswer;
     }
-    const auto& [first, cancel, third, number] = set_of(flags);
+    const auto& [first, cancel, third, number, modeless_number] = set_of(flags);
     alert.kind = sign_of(flags);
     alert.buttons.clear();
     for (const Button& button : {first, third, cancel})
@@ -81,5 +81,9 @@ int16_t ShowMessageBox(platform::Window* over, uint16_t flags, const std::string
 }
 
 int16_t TmxMessageBox2(platform::Window* over, uint16_t flags, int32_t alert) {
-    return show(platform::alert(alert ? alert : set_of(flags).alert), over, flags);
+    const bool modeless = flags & kModelessBox;
+    if (!alert) alert = modeless ? set_of(flags).modeless_alert : set_of(flags).alert;
+    Alert shown = platform::alert(alert);
+    shown.modeless = modeless;
+    return show(std::move(shown), over, flags);
 }

@@ -28,6 +28,8 @@ enum MessageBoxFlags : uint16_t {
     kNoteSign = 0x40,
 
     kThirdButtonIsDefault = 0x200,
+    kModelessBox =
+        0x1000,  // TmxMessageBox2: what only tells stays beside the windows, and the program goes on
 };
 
 enum MessageBoxAnswer : int16_t {
