@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/records/measure_data.h"
 #include "engine/score/cells.h"
 #include "engine/score/clef_changes.h"
 #include "engine/score/pickup.h"
@@ -10,7 +11,7 @@
 TimedClefs::TimedClefs(int16_t staff, int16_t first, int16_t last)
     : staff_(staff), first_(first), clef_before_(GetCurrentClef(staff, int16_t(first - 1), ODU::max())) {
     int16_t in_force = clef_before_;
-    for (int16_t measure = first; measure <= last; ++measure) {
+    for (int16_t measure = first; measure <= std::min(last, kMostMeasures); ++measure) {
         if (!GFHOLD::ExistGFHOLD(staff, measure)) continue;
         for (const CLEFENUM& clef : LoadClefs(staff, measure)) {
             if (clef.clef == in_force && clef.GetClefMode() == kClefWhenChanged) continue;

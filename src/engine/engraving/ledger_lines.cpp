@@ -9,6 +9,6 @@ void doledg(int16_t lines, OVPU staff_line, OVPU step, OVPU x, OVPU width) {
     EGraphicsContext& context = GetGraphicsContext();
     context.CreateOrvenaPen(kPenWithFont, DefLegerlineWidth);
     const OVPU left = x - DefLegerFrontLength, right = x + width + DefLegerBackLength;
-    for (int16_t i = 1; i <= lines; ++i)
+    for (int i = 1; i <= lines; ++i)
         context.EGC_Line(left, staff_line + i * step, right, staff_line + i * step);
 }

@@ -234,8 +234,8 @@ uint16_t SpaceStaleMeasures() {
 void ClearRegionEntryPositions(const TMXREGION& region, bool main_entries, bool grace_notes) {
     const MEASRANGE range(region);
     const int16_t last = std::min(region.end.measure, CountMeasures());
-    for (int16_t slot = region.start.slot; slot <= region.end.slot; ++slot) {
-        const int16_t staff = GetInstFromIUSlot(region.start.list, slot);
+    for (int slot = region.start.slot; slot <= region.end.slot; ++slot) {
+        const int16_t staff = GetInstFromIUSlot(region.start.list, int16_t(slot));
         for (int16_t measure = region.start.measure; staff && measure <= last; ++measure)
             for (int16_t layer = 0; layer < kLayers; ++layer) {
                 TGRAF frame;

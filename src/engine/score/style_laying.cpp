@@ -42,7 +42,8 @@ MEASRANGE range_of(const TMXREGION& region) {
 std::vector<int16_t> staves_of(const TMXREGION& region) {
     const IULIST list(region.start.list);
     std::vector<int16_t> staves;
-    const int16_t last = region.IsOrvenaRegionEmpty() ? int16_t(list.count()) : region.end.slot;
+    const int16_t last =
+        std::min(int16_t(list.count()), region.IsOrvenaRegionEmpty() ? int16_t(INT16_MAX) : region.end.slot);
     for (int16_t slot = std::max<int16_t>(region.start.slot, 1); slot <= last; ++slot)
         if (const int16_t staff = list.GetInstFromIUSlot(slot, kStaffTrack)) staves.push_back(staff);
     return staves;
