@@ -161,6 +161,22 @@ TEST_F(MeasureTool, ChangesBarlinesOfHandlesAndRegionsAndClosesRests) {
     EXPECT_EQ(barlines(), before);
 }
 
+TEST_F(MeasureTool, AMeasureWithoutAWidthIsDraggedFromWhereItIsShownAndScrollViewMakesNoRests) {
+    view.SetTmxView(kScrollingView);
+    MSPEC record(1);
+    record.width = 0;
+    record.SaveMSPEC();
+    NewUpdateMusicView(0);
+    const Point start = handle(kWidth, 1);
+    drag(kWidth, 1, 20);
+    EXPECT_NEAR(handle(kWidth, 1).x, start.x + 20, 1);
+
+    robot::click(view, inside(1));
+    settle();
+    EXPECT_EQ(program.state_of(command("MRIn")), "enabled");
+    EXPECT_EQ(program.state_of(command("MMCr")), "dim");
+}
+
 TEST_F(MeasureTool, ABarlineFollowsTheMouseAndTheNextMeasureMakesRoom) {
     const int first = width(1), both = width(1) + width(2);
     const Point start = handle(kWidth, 1), next = handle(kWidth, 2);

@@ -9,8 +9,7 @@
 
 namespace {
 
-constexpr int16_t kWidthOfNewMeasure = 600;  // of one that has none yet
-constexpr double kLeastPart = 0.6;           // of its width, for a measure without a chart
+constexpr double kLeastPart = 0.6;  // of its width, for a measure without a chart
 
 OVPU least_width(const MSPEC& record, OVPU width) {
     BEATCHARTCONTROL chart;

@@ -6,6 +6,8 @@
 
 struct SSYSINFO;
 
+inline constexpr int16_t kWidthOfNewMeasure = 600;  // OVPU, of one that has none yet
+
 enum MetricsFlag : uint16_t {
     kBeginsSystem = 1,  // it must
     kBeginsPage = 2,

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/layout/leads.h"
+#include "engine/layout/measure_metrics.h"
 #include "engine/layout/measure_pass.h"
 #include "engine/layout/page_layout.h"
 #include "engine/reports/cell.h"
@@ -18,8 +19,7 @@
 
 namespace {
 
-constexpr OVPU kWidthOfNewMeasure = 600;  // of one that has none yet
-constexpr OVPU kWidthOfLongRest = 360;    // likewise
+constexpr OVPU kWidthOfLongRest = 360;  // of one that has none yet
 
 bool is_on_page(const SSYSINFO& system) { return system.page && system.page->number > 0; }
 
@@ -49,7 +49,7 @@ MEASUREPASS pass_of(const SSYSINFO& system, int16_t measure) {
 OVPU unstretched_width(const SSYSINFO& system, const MEASUREPASS& pass) {
     if (const MULTIMEASREST rest = long_rest_at(system, pass.measure); rest.endMeasure)
         return rest.measureWidth > 0 ? OVPU(rest.measureWidth) : kWidthOfLongRest;
-    const OVPU whole = pass.record.width > 0 ? OVPU(pass.record.width) : kWidthOfNewMeasure;
+    const OVPU whole = OVPU(pass.record.width > 0 ? pass.record.width : kWidthOfNewMeasure);
     const OVPU end = pass.is_cut() ? pass.splitEnd : whole;
     if (!pass.is_continued()) return end;
     return std::max(end - pass.splitStart + OVPU(GetFrontMusicSepar(DefMusSepar, pass.record)), OVPU(1));

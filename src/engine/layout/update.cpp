@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr int16_t kWidthOfNewMeasure = 600;
-
 struct PartLayout {
     MeasureCache measures;
     bool pending = true;  // lines may break elsewhere

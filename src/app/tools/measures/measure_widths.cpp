@@ -6,6 +6,7 @@
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "engine/graphics/scaling.h"
+#include "engine/layout/measure_metrics.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
@@ -23,7 +24,9 @@ constexpr OVPU kLeastWidth = 10;
 bool ShowsAsRest(int16_t measure) { return LastMeasureShownWith(measure) != measure; }
 
 OVPU WidthOf(int16_t measure) {
-    return OVPU(ShowsAsRest(measure) ? MULTIMEASREST(measure).measureWidth : MSPEC(measure).width);
+    if (ShowsAsRest(measure)) return OVPU(MULTIMEASREST(measure).measureWidth);
+    const int16_t width = MSPEC(measure).width;
+    return OVPU(width > 0 ? width : kWidthOfNewMeasure);
 }
 
 void SetWidth(int16_t measure, OVPU width) {

@@ -6,6 +6,7 @@
 #include "app/shell/current_view.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "engine/layout/update.h"
+#include "engine/reports/asks.h"
 #include "engine/score/measure_rests.h"
 #include "engine/score/pickup.h"
 #include "engine/store/edits.h"
@@ -47,14 +48,17 @@ void BreakRests() {
     LayOutAndEnd(edit);
 }
 
+// Only pages show such rests.
+bool IsRegionOnPage() { return IsRegionSelected() && GetTmxView() == kPageView; }
+
 bool RegionHasRests() {
-    if (!IsRegionSelected()) return false;
+    if (!IsRegionOnPage()) return false;
     const TMXREGION region = GetCurrentRegion(false);
     return FindMultiMeasureRests(region.start.measure, region.end.measure);
 }
 
 const Commands kCommands{
-    {.code = command("MMCr"), .run = CreateRests, .enabled = IsRegionSelected},
+    {.code = command("MMCr"), .run = CreateRests, .enabled = IsRegionOnPage},
     {.code = command("MMBr"), .run = BreakRests, .enabled = RegionHasRests},
 };
 
