@@ -109,6 +109,8 @@ void guarded(const std::function<void()>& call) {
 // something new comes.
 static void run_once(bool wait) {
     QCoreApplication::sendPostedEvents();
+    // What was given up outside of any handler waits for a loop of the toolkit's own, which ours is not.
+    if (loops_running == 1) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     QCoreApplication::processEvents(wait ? QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
 }
 

@@ -103,6 +103,7 @@ QFont font_of(const MenuItem& item, QFont font) {
 // Fills the toolkit's menu from ours.
 void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
     if (handlers.adjust) handlers.adjust(menu);
+    qDeleteAll(toolkit.findChildren<QMenu*>(Qt::FindDirectChildrenOnly));  // clearing leaves the submenus
     toolkit.clear();
     std::vector<std::string> texts;
     for (const MenuItem& item : menu.items) texts.push_back(item.hidden ? "" : item.text);
