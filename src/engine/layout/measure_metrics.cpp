@@ -25,7 +25,7 @@ MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
     const MSPEC record(measure);
     MEASMETRICS metrics;
     if (MULTIMEASREST rest; rest.Load(measure)) {
-        metrics.width = OVPU(rest.measureWidth);
+        metrics.width = rest.width();
         metrics.minWidth = metrics.width / 2;
         metrics.next = rest.endMeasure;
         metrics.flags |= kIsMeasureRest;

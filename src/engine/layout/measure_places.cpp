@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr OVPU kWidthOfLongRest = 360;  // of one that has none yet
 
 bool is_on_page(const SSYSINFO& system) { return system.page && system.page->number > 0; }
 
@@ -47,8 +46,7 @@ MEASUREPASS pass_of(const SSYSINFO& system, int16_t measure) {
 }
 
 OVPU unstretched_width(const SSYSINFO& system, const MEASUREPASS& pass) {
-    if (const MULTIMEASREST rest = long_rest_at(system, pass.measure); rest.endMeasure)
-        return rest.measureWidth > 0 ? OVPU(rest.measureWidth) : kWidthOfLongRest;
+    if (const MULTIMEASREST rest = long_rest_at(system, pass.measure); rest.endMeasure) return rest.width();
     const OVPU whole = OVPU(pass.record.width > 0 ? pass.record.width : kWidthOfNewMeasure);
     const OVPU end = pass.is_cut() ? pass.splitEnd : whole;
     if (!pass.is_continued()) return end;

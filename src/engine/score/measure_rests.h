@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/records/measure_rest.h"
+#include "engine/records/units.h"
 
 struct TMXMUSICPOINT;
 
@@ -11,6 +12,9 @@ struct MULTIMEASREST : MeasureRestData {
     MULTIMEASREST() = default;
     MULTIMEASREST(const MeasureRestData& data) : MeasureRestData(data) {}
     explicit MULTIMEASREST(int16_t measure) { Load(measure); }
+
+    // One that has no width yet has the usual one.
+    OVPU width() const { return OVPU(measureWidth > 0 ? measureWidth : MeasureRestData().measureWidth); }
 
     bool Load(int16_t measure);
     void Save(int16_t measure) const;

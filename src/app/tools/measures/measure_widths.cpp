@@ -24,7 +24,7 @@ constexpr OVPU kLeastWidth = 10;
 bool ShowsAsRest(int16_t measure) { return LastMeasureShownWith(measure) != measure; }
 
 OVPU WidthOf(int16_t measure) {
-    if (ShowsAsRest(measure)) return OVPU(MULTIMEASREST(measure).measureWidth);
+    if (ShowsAsRest(measure)) return MULTIMEASREST(measure).width();
     const int16_t width = MSPEC(measure).width;
     return OVPU(width > 0 ? width : kWidthOfNewMeasure);
 }
