@@ -79,8 +79,9 @@ void DrawHyphenDashes(float start, float end, float y, const TEXTSTYLE& style, b
 
     int count = 1;
     if (gap > MaxHyphenSeparation.value) {
+        constexpr float kMostDashes = 500;  // a damaged file can ask for millions
         const float most = std::max(float(MaxHyphenSeparation) + width, 1.f);
-        count = std::max(2, int(std::ceil(room / most)));
+        count = int(std::clamp(std::ceil(room / most), 2.f, kMostDashes));
         gap = room / float(count) - width;
     }
     const float first = start + (from_start ? 0 : count == 1 ? gap : gap / 2);
