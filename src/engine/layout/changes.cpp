@@ -1,5 +1,6 @@
 #include "engine/layout/changes.h"
 
+#include <utility>
 #include <vector>
 
 #include "engine/reports/asks.h"
@@ -16,6 +17,8 @@ struct ChangeLog {
 
     uint64_t end() const { return before + latest.size(); }
     void add(const RecordChange& change) {
+        // All records are gone, most often with their document: nothing that happened to them matters.
+        if (change.tag == 0) before += std::exchange(latest, {}).size();
         // Tools save a record again and again.
         if (!latest.empty() && latest.back() == change && read < end()) return;
         if (latest.size() == kMostRemembered) {
