@@ -22,7 +22,11 @@ DISPLIST::~DISPLIST() {
 
 void DISPLIST::NewList() {
     if (pCurrentRecordingList == this) pCurrentRecordingList = nullptr;
-    *this = DISPLIST();
+    // A page is drawn again about as long as it was: the large tables keep their room.
+    DISPLIST empty;
+    records_.clear(), boxes_.clear(), bytes_.clear();
+    empty.records_.swap(records_), empty.boxes_.swap(boxes_), empty.bytes_.swap(bytes_);
+    *this = std::move(empty);
 }
 
 void DISPLIST::StartRecording(int32_t scale) {

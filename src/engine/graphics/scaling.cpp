@@ -36,6 +36,7 @@ bool EScaleValues::SetScaling(float percent) const {
 }
 
 OFIX ScaledWithFonts(OFIX length) {
+    if (state().font_scaling == state().document_scaling) return length;
     const int32_t document = rounded(100 * state().document_scaling);
     return document == 0 ? length : scaled(length, rounded(100 * state().font_scaling), document);
 }

@@ -113,12 +113,13 @@ bool MeasNumbRegion::QueryShowMeasureNumberHere(uint16_t list, int16_t staff, in
         place.shown() != kNumberByRegion)
         return place.shown() == kNumberForced;
 
-    if (definition.has(kStaffHidesMeasureNumbers) || !is_numbered(view & kNumberStavesMask, list, staff))
-        return false;
-    if (shows_range) return true;
-    if (measure == startMeas && !(options & kNumberOnFirstMeasure)) return false;
-    if (page && starts_system && !(options & kNoNumberAtSystemStart)) return true;
-    return interval > 0 && (number_of(measure) - intervalStart) % interval == 0;
+    const auto is_due = [&] {
+        if (measure == startMeas && !(options & kNumberOnFirstMeasure)) return false;
+        if (page && starts_system && !(options & kNoNumberAtSystemStart)) return true;
+        return interval > 0 && (number_of(measure) - intervalStart) % interval == 0;
+    };
+    return !definition.has(kStaffHidesMeasureNumbers) && (shows_range || is_due()) &&
+           is_numbered(view & kNumberStavesMask, list, staff);
 }
 
 int16_t MeasNumbRegion::GetMeasureNumberTimeStyle(bool& hours) const {
