@@ -1,36 +1,23 @@
 // One frame of the whole window while a person scrolls, zooms and edits a score of 30 staves by 500 measures.
 #include <functional>
+#include <utility>
 
 #include "app/shell/current_view.h"
 #include "app/shell/document.h"
 #include "app/shell/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
-#include "engine/layout/spacing.h"
 #include "engine/score/pages.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
 #include "platform/event_loop.h"
 #include "platform/main_window.h"
 #include "support/bench.h"
+#include "support/open_score.h"
 #include "support/orchestra.h"
-#include "support/score_text.h"
 
 namespace {
 
 constexpr int16_t kMeasures = 500, kMiddle = 250;
 constexpr double kFrame = 16;  // milliseconds
-
-// Window and document stay until the program ends.
-void open_score() {
-    (new platform::MainWindow)->show();
-    Document::OpenDocument({}, kNewFromDefaults);
-    const StUndoOff off;
-    const support::Score score(bench::orchestral_score(kMeasures), GetActiveDocumentID());
-    uPageFormat.systemPercent = 35;  // all staves on one page, with about a dozen measures
-    ApplyAutomaticSpacing(1, kMeasures, 0);
-    NewUpdateMusicView(kUpdateNow);
-}
 
 // Counts from 0 up to the end and down again.
 int to_and_fro(int frame, int end) { return std::abs((frame + end) % (2 * end) - end); }
@@ -63,7 +50,8 @@ void edit(MusicView&, int) {
 }
 
 BENCHES {
-    open_score();
+    (new platform::MainWindow)->show();  // it stays until the program ends, and so does the document
+    bench::open_orchestral_score(kMeasures);
     for (const int16_t percent : {50, 100}) {
         for (const TMXVIEW kind : {kPageView, kScrollingView}) {
             if (percent == 100 || kind == kScrollingView)

@@ -12,32 +12,18 @@
 #include "app/shell/start_up.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/layout/asks.h"
-#include "engine/layout/spacing.h"
 #include "engine/score/measure.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
 #include "support/bench.h"
-#include "support/orchestra.h"
-#include "support/score_text.h"
+#include "support/open_score.h"
 
 namespace {
 
 constexpr int16_t kMeasures = 500, kStaff = 7;
 constexpr int kNotes = 600, kNotesBehindTheEnd = 100, kNotesInMeasure = 4;
 constexpr double kFrame = 16;  // milliseconds
-
-void open_score(TMXVIEW kind) {
-    Document::OpenDocument({}, kNewFromDefaults);
-    const StUndoOff off;
-    const support::Score score(bench::orchestral_score(kMeasures), GetActiveDocumentID());
-    uPageFormat.systemPercent = 35;  // all staves on one page, with about a dozen measures
-    ApplyAutomaticSpacing(1, kMeasures, 0);
-    NewUpdateMusicView(kUpdateNow);
-    GetCurrentMusicView()->SetTmxView(kind);
-}
 
 double press(uint16_t key) {
     const auto start = std::chrono::steady_clock::now();
@@ -47,7 +33,8 @@ double press(uint16_t key) {
 }
 
 void type(const std::string& view, TMXVIEW kind) {
-    open_score(kind);
+    bench::open_orchestral_score(kMeasures);
+    GetCurrentMusicView()->SetTmxView(kind);
     gSimpleEntryCursor.CaretMoveTo(kStaff, kMeasures + 1 - (kNotes - kNotesBehindTheEnd) / kNotesInMeasure,
                                    0);
     press(platform::kKeypad0Key + 5);  // quarters
