@@ -1,4 +1,4 @@
-#include "app/shell/run.h"
+#include "app/shell/life/run.h"
 #include "platform/application.h"
 
 int main(int argc, char** argv) {

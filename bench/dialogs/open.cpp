@@ -5,9 +5,9 @@
 
 #include "app/dialogs/dialog.h"
 #include "platform/event_loop.h"
-#include "platform/files.h"
-#include "platform/main_window.h"
-#include "platform/resources.h"
+#include "platform/files/files.h"
+#include "platform/files/resources.h"
+#include "platform/windows/main_window.h"
 #include "support/bench.h"
 
 namespace {

@@ -1,15 +1,15 @@
 #include <memory>
 
 #include "engine/engraving/system_shapes.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/paint.h"
-#include "engine/layout/drawing.h"
-#include "engine/layout/spacing.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/paint.h"
+#include "engine/layout/passes/drawing.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
-#include "engine/store/edits.h"
-#include "platform/images.h"
+#include "engine/store/undo/edits.h"
+#include "platform/drawing/images.h"
 #include "support/bench.h"
 #include "support/score_text.h"
 

@@ -7,9 +7,9 @@
 #include "engine/files/document_saving.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_reader.h"
-#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/document_store.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "support/bench.h"
 #include "support/score_text.h"
 

@@ -1,16 +1,16 @@
-#include "engine/graphics/display_list.h"
+#include "engine/graphics/display/display_list.h"
 
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
 #include <QRawFont>
 
-#include "engine/graphics/curves.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/paint.h"
-#include "platform/fonts.h"
-#include "platform/images.h"
-#include "platform/resources.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/paint.h"
+#include "engine/graphics/paths/curves.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/images.h"
+#include "platform/files/resources.h"
 #include "support/bench.h"
 
 namespace {

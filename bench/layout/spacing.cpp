@@ -1,8 +1,8 @@
-#include "engine/layout/spacing.h"
+#include "engine/layout/spacing/spacing.h"
 
 #include "engine/records/region.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
 #include "support/bench.h"
 #include "support/score_text.h"
 

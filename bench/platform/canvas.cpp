@@ -1,14 +1,14 @@
-#include "platform/canvas.h"
+#include "platform/drawing/canvas.h"
 
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
 #include <QRawFont>
 
-#include "platform/fonts.h"
-#include "platform/images.h"
-#include "platform/path.h"
-#include "platform/resources.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/images.h"
+#include "platform/drawing/path.h"
+#include "platform/files/resources.h"
 #include "support/bench.h"
 
 namespace {

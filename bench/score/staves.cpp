@@ -1,7 +1,7 @@
-#include "engine/score/staff.h"
-#include "engine/score/staff_styles.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/store/current_document.h"
-#include "engine/store/edits.h"
+#include "engine/store/undo/edits.h"
 #include "support/bench.h"
 
 // What a staff is in each of its measures, for an orchestral score whose staves have styles here and there.

@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "app/shell/current_view.h"
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
-#include "engine/score/pages.h"
+#include "engine/score/pages/pages.h"
 #include "platform/event_loop.h"
-#include "platform/main_window.h"
+#include "platform/windows/main_window.h"
 #include "support/bench.h"
 #include "support/open_score.h"
 #include "support/orchestra.h"

@@ -1,9 +1,9 @@
-#include "engine/store/file_records.h"
+#include "engine/store/file_forms/file_records.h"
 
-#include "engine/store/details.h"
 #include "engine/store/document_store.h"
-#include "engine/store/file_entries.h"
-#include "engine/store/options.h"
+#include "engine/store/file_forms/file_entries.h"
+#include "engine/store/options/options.h"
+#include "engine/store/tables/details.h"
 #include "support/bench.h"
 
 // What opening and saving a document costs in the store.

@@ -5,10 +5,10 @@
 #include <random>
 #include <vector>
 
-#include "engine/store/details.h"
 #include "engine/store/document_store.h"
-#include "engine/store/link_masks.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/parts/link_masks.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/details.h"
 #include "support/bench.h"
 
 // A million cells of a score, 1,000 staves by 1,000 measures, beside a sorted vector and a map of the same.

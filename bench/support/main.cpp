@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "platform/application.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/bench.h"
 
 namespace bench {

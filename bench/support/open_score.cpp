@@ -1,11 +1,11 @@
 #include "support/open_score.h"
 
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
 #include "engine/layout/asks.h"
-#include "engine/layout/spacing.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
 #include "support/orchestra.h"
 #include "support/score_text.h"
 

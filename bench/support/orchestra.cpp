@@ -1,8 +1,8 @@
 #include "support/orchestra.h"
 
-#include "engine/layout/spacing.h"
-#include "engine/score/frame.h"
-#include "engine/store/edits.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/score/frames/frame.h"
+#include "engine/store/undo/edits.h"
 
 std::string bench::orchestral_score(int measures) {
     constexpr int kStaves = 30;

@@ -1,13 +1,13 @@
 #include <QTextLayout>
 #include <string>
 
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/paint.h"
+#include "engine/graphics/contexts/paint.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/current_document.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/text/formatted_text.h"
-#include "platform/fonts.h"
-#include "platform/images.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/images.h"
 #include "support/bench.h"
 
 // Breaking a page of 600 words into lines.

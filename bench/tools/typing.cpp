@@ -6,13 +6,13 @@
 #include <stdexcept>
 
 #include "app/shell/current_view.h"
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/life/start_up.h"
 #include "app/shell/music_view.h"
-#include "app/shell/start_up.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/layout/asks.h"
-#include "engine/score/measure.h"
+#include "engine/score/measures/measure.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"

@@ -1,4 +1,4 @@
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 
 #include <cstdio>
 

@@ -1,8 +1,8 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_header.h"
-#include "engine/store/arrays.h"
+#include "engine/store/tables/arrays.h"
 #include "engine/utility/error_reports.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 
 // Documents can't be checked or brought into another encoding yet: they stay as they are.
 void FileIntegrityCheck(const ORVENAFILE&, bool, bool, bool, bool) {}

@@ -1,5 +1,5 @@
 #include "engine/graphics/asks.h"
-#include "engine/graphics/canvas_context.h"
+#include "engine/graphics/contexts/canvas_context.h"
 
 // PostScript isn't written yet: what is drawn for it goes nowhere.
 EGraphicsContext& PScontext() {

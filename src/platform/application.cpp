@@ -7,12 +7,12 @@
 #include <exception>
 #include <optional>
 
-#include "platform/busy_cursor.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/event_loop_inside.h"
-#include "platform/look_inside.h"
-#include "platform/windows_inside.h"
+#include "platform/windows/busy_cursor.h"
+#include "platform/windows/look_inside.h"
+#include "platform/windows/windows_inside.h"
 
 namespace platform {
 

@@ -6,8 +6,8 @@
 #include <QPointer>
 #include <memory>
 
-#include "platform/canvas_inside.h"
-#include "platform/images.h"
+#include "platform/drawing/canvas_inside.h"
+#include "platform/drawing/images.h"
 
 namespace platform {
 

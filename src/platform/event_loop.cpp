@@ -12,12 +12,12 @@
 #include <utility>
 #include <vector>
 
-#include "platform/alerts.h"
 #include "platform/asks.h"
-#include "platform/busy_cursor.h"
 #include "platform/event.h"
 #include "platform/event_loop_inside.h"
 #include "platform/texts.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/busy_cursor.h"
 
 namespace platform {
 

@@ -11,7 +11,7 @@
 #include <QThread>
 #include <optional>
 
-#include "platform/process_lock.h"
+#include "platform/files/process_lock.h"
 
 namespace platform {
 

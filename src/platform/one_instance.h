@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace platform {
 

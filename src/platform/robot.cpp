@@ -14,9 +14,9 @@
 #include "platform/event.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
-#include "platform/main_window_inside.h"
-#include "platform/view_inside.h"
-#include "platform/windows.h"
+#include "platform/windows/main_window_inside.h"
+#include "platform/windows/view_inside.h"
+#include "platform/windows/windows.h"
 
 // The toolkit's own tests use it too: Alt and a letter reach an item before any widget sees the key.
 QT_BEGIN_NAMESPACE

@@ -4,9 +4,9 @@
 #include <QFileInfo>
 #include <QUrl>
 
-#include "platform/alerts.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "platform/texts.h"
+#include "platform/windows/alerts.h"
 
 namespace platform {
 

@@ -4,11 +4,11 @@
 
 #include "app/dialogs/handle.h"
 #include "platform/controls/form.h"
+#include "platform/drawing/images.h"
 #include "platform/event_loop.h"
-#include "platform/images.h"
-#include "platform/look.h"
-#include "platform/main_window.h"
-#include "platform/resources.h"
+#include "platform/files/resources.h"
+#include "platform/windows/look.h"
+#include "platform/windows/main_window.h"
 #include "support/support.h"
 
 // The dialogs of the tests, and the main window that dialogs need.

@@ -1,10 +1,10 @@
 #include "app/dialogs/answers.h"
-#include "app/dialogs/popups.h"
+#include "app/dialogs/items/popups.h"
 #include "app/dialogs/sheet.h"
 #include "dialogs/desk.h"
 #include "platform/event.h"
 #include "platform/robot.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 using namespace platform;
 

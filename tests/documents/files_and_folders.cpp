@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "app/documents/file_dialogs.h"
-#include "app/shell/program_options.h"
+#include "app/shell/life/program_options.h"
 #include "engine/utility/asks.h"
-#include "platform/alerts.h"
-#include "platform/file_dialogs.h"
+#include "platform/files/file_dialogs.h"
+#include "platform/windows/alerts.h"
 #include "support/program.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/dialogs/answers.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "platform/controls/form.h"
+#include "platform/drawing/images.h"
 #include "platform/event_loop.h"
-#include "platform/images.h"
-#include "platform/main_window.h"
+#include "platform/windows/main_window.h"
 #include "support/support.h"
 
 namespace {

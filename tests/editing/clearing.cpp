@@ -1,15 +1,15 @@
 #include "app/editing/clearing.h"
 
 #include "app/editing/item_switches.h"
-#include "app/editing/measure_items.h"
+#include "app/editing/measures/measure_items.h"
+#include "app/editing/measures/staff_items.h"
+#include "app/editing/notes/ties.h"
 #include "app/editing/region_pass.h"
-#include "app/editing/staff_items.h"
-#include "app/editing/ties.h"
 #include "editing/edited_score.h"
-#include "engine/score/expression_assignments.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/staff_lists.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff_lists.h"
 #include "engine/text/measure_texts.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/layout/update.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/part_definition.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/parts/part_definition.h"
 #include "support/score_text.h"
 
 namespace {

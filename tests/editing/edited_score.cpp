@@ -1,10 +1,10 @@
 #include "editing/edited_score.h"
 
-#include "engine/score/frame.h"
-#include "engine/score/pickup.h"
-#include "engine/store/edits.h"
-#include "engine/store/options.h"
-#include "engine/store/undo_commands.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/store/options/options.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
 #include "support/edit_checks.h"
 
 EditedScore::EditedScore(const std::string& text) : score_(text) { PackGlobals(); }

@@ -3,16 +3,16 @@
 #include <random>
 
 #include "app/editing/clearing.h"
-#include "app/editing/measures.h"
+#include "app/editing/measures/measures.h"
 #include "editing/edited_score.h"
 #include "engine/score/asks.h"
-#include "engine/score/cells.h"
-#include "engine/score/clefs.h"
-#include "engine/score/frame.h"
-#include "engine/score/key.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/pitch.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/pitch/clefs.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/pitch.h"
 #include "support/support.h"
 
 namespace {

@@ -1,17 +1,17 @@
-#include "engine/engraving/beams.h"
+#include "engine/engraving/beams/beams.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/engraving/beam_alterations.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/engraving/beams/beam_alterations.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/records/callbacks.h"
 #include "engine/records/tags.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
-#include "engine/score/frame.h"
-#include "engine/score/note_details.h"
-#include "engine/store/entry_details.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/score/frames/frame.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/entry_details.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

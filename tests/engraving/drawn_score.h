@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/hit_tests.h"

@@ -7,13 +7,13 @@
 #include "engine/engraving/items/fretboards.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/frame_hits.h"
-#include "engine/score/baselines.h"
-#include "engine/score/chords.h"
-#include "engine/score/frame.h"
-#include "engine/score/key.h"
-#include "engine/score/lyrics.h"
-#include "engine/store/details.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/chords.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/pitch/key.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/details.h"
 
 namespace {
 

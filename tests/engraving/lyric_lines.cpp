@@ -1,17 +1,17 @@
-#include "engine/engraving/lyric_lines.h"
+#include "engine/engraving/items/lyric_lines.h"
 
 #include <gmock/gmock.h>
 
 #include "drawn_score.h"
-#include "engine/engraving/wanted_lyric_lines.h"
+#include "engine/engraving/items/wanted_lyric_lines.h"
 #include "engine/records/staff_lists.h"
-#include "engine/score/frame.h"
-#include "engine/score/lyrics.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/undo_commands.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
 #include "support/records.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "engine/engraving/staff_frames.h"
 #include "engine/records/measure_data.h"
-#include "engine/score/key.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/time/time_signature.h"
 #include "support/score_text.h"
 
 namespace {

@@ -4,15 +4,15 @@
 #include <string>
 #include <vector>
 
-#include "engine/engraving/tie_curves.h"
+#include "engine/engraving/ties/tie_curves.h"
 #include "engine/records/entry_flags.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
-#include "engine/score/staff_record.h"
-#include "engine/score/tie_alterations.h"
-#include "engine/store/entries.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/tie_alterations.h"
+#include "engine/score/staves/staff_record.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/entries.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

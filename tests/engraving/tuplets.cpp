@@ -1,15 +1,15 @@
-#include "engine/score/tuplets.h"
+#include "engine/score/entries/tuplets.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 
 #include "engine/engraving/part_listener.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
 #include "engine/reports/page_tables.h"
-#include "engine/score/frame.h"
+#include "engine/score/frames/frame.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

@@ -7,7 +7,7 @@
 #include "engine/files/segment_reader.h"
 #include "engine/files/segment_writer.h"
 #include "engine/files/version_text.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "support/support.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 
 #include <gmock/gmock.h>
 
 #include <memory>
 
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 
 TEST(Bounds, count_in_the_scaling_that_each_piece_was_drawn_at) {
     const ESCALING whole(100);

@@ -1,8 +1,8 @@
-#include "engine/graphics/characters.h"
+#include "engine/graphics/fonts/characters.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/character_set.h"
+#include "engine/graphics/fonts/character_set.h"
 
 TEST(Characters, two_bytes_in_the_sets_of_east_asia) {
     const CharacterSet& japanese = CharacterSet::of(kMacCharacterSets | 1);

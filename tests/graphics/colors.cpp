@@ -1,11 +1,11 @@
-#include "engine/graphics/colors.h"
+#include "engine/graphics/contexts/colors.h"
 
 #include <gmock/gmock.h>
 
 #include <cstring>
 #include <vector>
 
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 
 TEST(Colors, follow_what_people_choose) {
     const COLOR_PREFS before = GetColorPrefs();

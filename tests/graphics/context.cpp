@@ -1,12 +1,12 @@
-#include "engine/graphics/context.h"
+#include "engine/graphics/contexts/context.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/colors.h"
-#include "engine/graphics/curves.h"
-#include "engine/graphics/polycurves.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/paths/curves.h"
+#include "engine/graphics/paths/polycurves.h"
 #include "support/drawing.h"
 
 namespace {

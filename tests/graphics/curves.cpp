@@ -1,4 +1,4 @@
-#include "engine/graphics/curves.h"
+#include "engine/graphics/paths/curves.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include <cmath>
 #include <functional>
 
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/scaling.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
-#include "engine/graphics/display_list.h"
+#include "engine/graphics/display/display_list.h"
 
 #include <gmock/gmock.h>
 
 #include <memory>
 #include <set>
 
-#include "engine/graphics/colors.h"
-#include "engine/graphics/curves.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/paths/curves.h"
 #include "support/drawing.h"
 
 using testing::ElementsAre;

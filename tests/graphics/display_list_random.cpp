@@ -5,8 +5,8 @@
 #include <random>
 #include <set>
 
-#include "engine/graphics/display_list.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/display/display_list.h"
 #include "support/drawing.h"
 #include "support/support.h"
 

@@ -1,16 +1,16 @@
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/document_fonts.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/font_metrics.h"
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/font_metrics.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/tags.h"
 #include "engine/store/document_store.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/others.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/undo/edits.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "engine/graphics/font_annotation.h"
+#include "engine/graphics/fonts/font_annotation.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/font_metrics.h"
-#include "platform/files.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/font_metrics.h"
+#include "platform/files/files.h"
 
 TEST(FontAnnotation, our_music_font_has_the_boxes_of_its_glyphs) {
     ASSERT_TRUE(font_annotations().GetFontAnnotation("quillet music"));

@@ -1,8 +1,8 @@
-#include "engine/graphics/font_metrics.h"
+#include "engine/graphics/fonts/font_metrics.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/character_set.h"
+#include "engine/graphics/fonts/character_set.h"
 #include "engine/records/fonts.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/graphics/asks.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/scaling.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
-#include "engine/graphics/offscreen.h"
+#include "engine/graphics/contexts/offscreen.h"
 
 #include <gmock/gmock.h>
 
 #include <set>
 
-#include "engine/graphics/interface_text.h"
-#include "engine/graphics/text_outlines.h"
-#include "platform/path.h"
+#include "engine/graphics/fonts/interface_text.h"
+#include "engine/graphics/fonts/text_outlines.h"
+#include "platform/drawing/path.h"
 #include "support/drawing.h"
 #include "support/support.h"
 

@@ -1,10 +1,10 @@
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 
 #include <gmock/gmock.h>
 
 #include <memory>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "support/drawing.h"
 
 using testing::ElementsAre;

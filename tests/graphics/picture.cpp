@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/current_document.h"
 #include "support/drawing.h"
 

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "engine/graphics/asks.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/shape_path.h"
-#include "engine/graphics/shape_records.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/paths/shape_path.h"
+#include "engine/graphics/paths/shape_records.h"
 #include "engine/records/tags.h"
 #include "engine/store/current_document.h"
 #include "engine/store/document_store.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/others.h"
 #include "support/drawing.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/layout/allotments.h"
+#include "engine/layout/spacing/allotments.h"
 
 #include <gtest/gtest.h>
 

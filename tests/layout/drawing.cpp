@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
-#include "engine/score/staff.h"
+#include "engine/score/staves/staff.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

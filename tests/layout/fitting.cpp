@@ -1,18 +1,18 @@
-#include "engine/layout/fitting.h"
+#include "engine/layout/pages/fitting.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/layout/even_systems.h"
-#include "engine/layout/locks.h"
-#include "engine/layout/page_layout.h"
-#include "engine/layout/page_resetting.h"
+#include "engine/layout/pages/even_systems.h"
+#include "engine/layout/pages/locks.h"
+#include "engine/layout/pages/page_layout.h"
+#include "engine/layout/pages/page_resetting.h"
 #include "engine/layout/update.h"
 #include "engine/records/page_format.h"
 #include "engine/records/staff_lists.h"
-#include "engine/score/measure.h"
-#include "engine/score/pages.h"
-#include "engine/score/staff_slots.h"
-#include "engine/score/systems.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
 #include "support/score_text.h"
 
 namespace {

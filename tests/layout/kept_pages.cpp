@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "engine/reports/page.h"
-#include "platform/images.h"
+#include "platform/drawing/images.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 #include "support/support.h"

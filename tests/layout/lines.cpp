@@ -1,4 +1,4 @@
-#include "engine/layout/lines.h"
+#include "engine/layout/pages/lines.h"
 
 #include <gtest/gtest.h>
 

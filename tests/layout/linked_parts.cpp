@@ -1,16 +1,16 @@
-#include "engine/layout/linked_parts.h"
+#include "engine/layout/pages/linked_parts.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/graphics/default_fonts.h"
-#include "engine/layout/spacing.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
-#include "engine/score/measure.h"
-#include "engine/score/pages.h"
-#include "engine/score/parts.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/undo_steps.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/undo/undo_steps.h"
 #include "engine/text/inserts.h"
 #include "support/score_text.h"
 

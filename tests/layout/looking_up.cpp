@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/bounds.h"
-#include "engine/layout/drawing.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/layout/passes/drawing.h"
 #include "engine/records/region.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/layout/page_layout.h"
+#include "engine/layout/pages/page_layout.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

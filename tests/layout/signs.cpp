@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "engine/engraving/brackets.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/shape_path.h"
-#include "engine/layout/barlines.h"
-#include "engine/layout/repeat_bars.h"
-#include "engine/layout/staff_preview.h"
-#include "engine/score/key.h"
-#include "engine/score/time_signature.h"
-#include "engine/store/option_variables.h"
+#include "engine/engraving/signs/brackets.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/paths/shape_path.h"
+#include "engine/layout/passes/barlines.h"
+#include "engine/layout/passes/repeat_bars.h"
+#include "engine/layout/passes/staff_preview.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/store/options/option_variables.h"
 #include "support/drawing.h"
 #include "support/score_text.h"
 

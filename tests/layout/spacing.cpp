@@ -1,15 +1,15 @@
-#include "engine/layout/spacing.h"
+#include "engine/layout/spacing/spacing.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/layout/cell_pieces.h"
+#include "engine/layout/spacing/cell_pieces.h"
 #include "engine/records/layout_options.h"
 #include "engine/records/region.h"
-#include "engine/score/beat_chart.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/store/entries.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/entries.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 

@@ -1,4 +1,4 @@
-#include "platform/alerts.h"
+#include "platform/windows/alerts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "platform/busy_cursor.h"
+#include "platform/windows/busy_cursor.h"
 
 #include <gtest/gtest.h>
 

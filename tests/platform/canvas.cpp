@@ -1,10 +1,10 @@
-#include "platform/canvas.h"
+#include "platform/drawing/canvas.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/fonts.h"
-#include "platform/images.h"
-#include "platform/path.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/images.h"
+#include "platform/drawing/path.h"
 #include "support/support.h"
 
 using namespace platform;

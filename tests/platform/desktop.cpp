@@ -3,13 +3,13 @@
 #include <filesystem>
 #include <fstream>
 
-#include "platform/canvas.h"
 #include "platform/clipboard.h"
-#include "platform/cursors.h"
-#include "platform/images.h"
-#include "platform/printing.h"
-#include "platform/screens.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/images.h"
+#include "platform/drawing/printing.h"
 #include "platform/web.h"
+#include "platform/windows/cursors.h"
+#include "platform/windows/screens.h"
 #include "support/support.h"
 
 using namespace platform;

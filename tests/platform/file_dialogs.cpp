@@ -1,8 +1,8 @@
-#include "platform/file_dialogs.h"
+#include "platform/files/file_dialogs.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/alerts.h"
+#include "platform/windows/alerts.h"
 
 using namespace platform;
 

@@ -1,4 +1,4 @@
-#include "platform/menu_letters.h"
+#include "platform/windows/menu_letters.h"
 
 #include <gtest/gtest.h>
 

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "platform/canvas.h"
-#include "platform/fonts.h"
-#include "platform/images.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/images.h"
 #include "support/support.h"
 
 using namespace platform;

@@ -1,4 +1,4 @@
-#include "platform/resource_file.h"
+#include "platform/files/resource_file.h"
 
 #include <gtest/gtest.h>
 

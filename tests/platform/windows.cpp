@@ -1,4 +1,4 @@
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 #include <gmock/gmock.h>
 
@@ -9,18 +9,18 @@
 #include <string>
 #include <vector>
 
-#include "platform/alerts.h"
-#include "platform/canvas.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
-#include "platform/images.h"
-#include "platform/look.h"
-#include "platform/main_window.h"
-#include "platform/menus.h"
 #include "platform/robot.h"
-#include "platform/view.h"
-#include "platform/window_places.h"
-#include "platform/windows_inside.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/look.h"
+#include "platform/windows/main_window.h"
+#include "platform/windows/menus.h"
+#include "platform/windows/view.h"
+#include "platform/windows/window_places.h"
+#include "platform/windows/windows_inside.h"
 #include "support/support.h"
 
 using namespace platform;

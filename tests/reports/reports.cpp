@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"

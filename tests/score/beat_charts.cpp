@@ -1,11 +1,11 @@
-#include "engine/score/beat_chart.h"
+#include "engine/score/measures/beat_chart.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/score/measure.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/time/time_signature.h"
 #include "engine/store/document_store.h"
-#include "engine/store/edits.h"
+#include "engine/store/undo/edits.h"
 #include "support/score_text.h"
 
 namespace {

@@ -3,12 +3,12 @@
 #include "engine/records/region.h"
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
-#include "engine/score/cells.h"
-#include "engine/score/entry_chain.h"
-#include "engine/score/frame.h"
-#include "engine/score/staff.h"
+#include "engine/score/entries/entry_chain.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/staves/staff.h"
 #include "engine/store/document_store.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/others.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,12 +1,12 @@
-#include "engine/score/clef_changes.h"
+#include "engine/score/pitch/clef_changes.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
-#include "engine/score/cells.h"
-#include "engine/score/regions.h"
-#include "engine/store/others.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/tables/others.h"
 #include "support/records.h"
 #include "support/score_text.h"
 

@@ -2,9 +2,9 @@
 
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
-#include "engine/score/frame.h"
+#include "engine/score/frames/frame.h"
 #include "engine/store/document_store.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "support/score_text.h"
 
 namespace {

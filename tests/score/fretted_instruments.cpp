@@ -1,14 +1,14 @@
-#include "engine/score/fretted_instruments.h"
+#include "engine/score/pitch/fretted_instruments.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/score/entry.h"
-#include "engine/score/entry_details.h"
-#include "engine/score/key.h"
-#include "engine/score/note_details.h"
-#include "engine/score/pitch.h"
-#include "engine/score/staff.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/entry.h"
+#include "engine/score/entries/entry_details.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/pitch.h"
+#include "engine/score/staves/staff.h"
+#include "engine/store/options/option_variables.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "engine/score/cells.h"
-#include "engine/score/frame.h"
-#include "engine/score/measure_numbers.h"
-#include "engine/score/note_alterations.h"
-#include "engine/score/separates.h"
-#include "engine/score/tuplets.h"
-#include "engine/store/part_definition.h"
+#include "engine/score/entries/note_alterations.h"
+#include "engine/score/entries/tuplets.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/separates.h"
+#include "engine/score/measures/measure_numbers.h"
+#include "engine/store/parts/part_definition.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,12 +1,12 @@
-#include "engine/score/measure_numbers.h"
+#include "engine/score/measures/measure_numbers.h"
 
 #include <gmock/gmock.h>
 
 #include <cstring>
 
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/staff.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "engine/score/pages.h"
+#include "engine/score/pages/pages.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/records/page_format.h"
-#include "engine/score/staff_slots.h"
-#include "engine/score/systems.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
 #include "engine/records/tags.h"
-#include "engine/score/articulations.h"
-#include "engine/score/baselines.h"
-#include "engine/score/chords.h"
-#include "engine/score/note_alterations.h"
-#include "engine/score/note_details.h"
+#include "engine/score/entries/note_alterations.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/score/marks/articulations.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/chords.h"
 #include "engine/store/current_document.h"
-#include "engine/store/entry_details.h"
-#include "engine/store/others.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/entry_details.h"
+#include "engine/store/tables/others.h"
 #include "support/score_text.h"
 
 namespace {

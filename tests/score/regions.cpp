@@ -1,9 +1,9 @@
-#include "engine/score/regions.h"
+#include "engine/score/time/regions.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/score/pickup.h"
-#include "engine/score/region_steps.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/time/region_steps.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include <gmock/gmock.h>
 
 #include "engine/records/tags.h"
-#include "engine/score/entry_details.h"
-#include "engine/score/line_styles.h"
-#include "engine/score/note_details.h"
-#include "engine/score/smart_shape_marks.h"
-#include "engine/store/arrays.h"
-#include "engine/store/entries.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/raw_texts.h"
+#include "engine/score/entries/entry_details.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/score/marks/line_styles.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/entries.h"
+#include "engine/store/tables/raw_texts.h"
 #include "support/records.h"
 #include "support/score_text.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/score/group_barlines.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/group_barlines.h"
+#include "engine/score/staves/staff_slots.h"
 #include "support/score_text.h"
 
 namespace {

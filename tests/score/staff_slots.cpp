@@ -1,8 +1,8 @@
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/staff_slots.h"
 
 #include <gmock/gmock.h>
 
-#include "engine/score/systems.h"
+#include "engine/score/pages/systems.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,16 +1,16 @@
-#include "engine/score/staff_styles.h"
+#include "engine/score/staves/staff_styles.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/records/region.h"
 #include "engine/records/tags.h"
-#include "engine/score/note_shapes.h"
-#include "engine/score/own_key_and_metre.h"
-#include "engine/score/staff.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/entries/note_shapes.h"
+#include "engine/score/measures/own_key_and_metre.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
 #include "support/score_text.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "engine/score/text_blocks.h"
+#include "engine/score/marks/text_blocks.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/store/document_store.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/tables/raw_texts.h"
 
 TEST(TextBlocks, AreCopiedComparedAndDeletedWithTheirText) {
     const StCurrentDocument document(1);

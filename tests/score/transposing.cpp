@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
 #include "engine/records/clef_chart.h"
-#include "engine/score/chords.h"
-#include "engine/score/frame.h"
-#include "engine/score/key.h"
-#include "engine/score/measure.h"
-#include "engine/score/percussion.h"
-#include "engine/score/pitch.h"
-#include "engine/score/spelling.h"
-#include "engine/score/staff.h"
-#include "engine/store/others.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/chords.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/pitch.h"
+#include "engine/score/pitch/spelling.h"
+#include "engine/score/staves/staff.h"
+#include "engine/store/tables/others.h"
 #include "support/score_text.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "app/settings/command_table.h"
 #include "platform/event.h"
-#include "platform/menus.h"
+#include "platform/windows/menus.h"
 #include "support/program.h"
 
 using namespace platform;

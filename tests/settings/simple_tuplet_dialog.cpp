@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "app/dialogs/answers.h"
-#include "app/dialogs/popups.h"
-#include "engine/score/tuplets.h"
-#include "platform/alerts.h"
+#include "app/dialogs/items/popups.h"
+#include "engine/score/entries/tuplets.h"
 #include "platform/controls/form.h"
+#include "platform/drawing/images.h"
 #include "platform/event_loop.h"
-#include "platform/images.h"
+#include "platform/windows/alerts.h"
 #include "support/program.h"
 #include "support/support.h"
 

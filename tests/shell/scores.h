@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <functional>
 
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
 #include "engine/files/document_saving.h"
-#include "engine/score/measure.h"
-#include "engine/store/edits.h"
+#include "engine/score/measures/measure.h"
+#include "engine/store/undo/edits.h"
 #include "platform/event_loop.h"
 
 inline Document& new_score() { return *Document::OpenDocument({}, kNewFromDefaults); }

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "app/shell/program_options.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/tool_messages.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
-#include "platform/view.h"
-#include "platform/windows.h"
+#include "platform/windows/view.h"
+#include "platform/windows/windows.h"
 #include "support/program.h"
 
 using namespace platform;

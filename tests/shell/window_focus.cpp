@@ -1,22 +1,22 @@
-#include "app/shell/window_focus.h"
+#include "app/shell/documents/window_focus.h"
 
 #include <gmock/gmock.h>
 
 #include "app/shell/current_view.h"
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/tools/tool.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/page.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure.h"
-#include "engine/store/edits.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
 #include "engine/store/open_documents.h"
-#include "engine/store/part_definition.h"
-#include "platform/alerts.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/undo/edits.h"
 #include "platform/event_loop.h"
-#include "platform/windows.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/windows.h"
 #include "support/program.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "engine/store/arrays.h"
+#include "engine/store/tables/arrays.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/store/document_store.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/others.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

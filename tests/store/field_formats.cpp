@@ -1,4 +1,4 @@
-#include "engine/store/field_formats.h"
+#include "engine/store/file_forms/field_formats.h"
 
 #include <gtest/gtest.h>
 

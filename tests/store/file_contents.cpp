@@ -3,12 +3,12 @@
 #include <random>
 
 #include "engine/store/document_store.h"
-#include "engine/store/file_entries.h"
-#include "engine/store/file_graphics.h"
-#include "engine/store/file_texts.h"
-#include "engine/store/graphics.h"
-#include "engine/store/old_entries.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/file_forms/file_entries.h"
+#include "engine/store/file_forms/file_graphics.h"
+#include "engine/store/file_forms/file_texts.h"
+#include "engine/store/file_forms/old_entries.h"
+#include "engine/store/tables/graphics.h"
+#include "engine/store/tables/raw_texts.h"
 #include "support/support.h"
 
 namespace {

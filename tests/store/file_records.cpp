@@ -1,16 +1,16 @@
-#include "engine/store/file_records.h"
+#include "engine/store/file_forms/file_records.h"
 
 #include <gmock/gmock.h>
 
 #include <map>
 #include <random>
 
-#include "engine/store/details.h"
 #include "engine/store/document_store.h"
-#include "engine/store/field_formats.h"
-#include "engine/store/link_masks.h"
-#include "engine/store/others.h"
-#include "engine/utility/byte_order.h"
+#include "engine/store/file_forms/field_formats.h"
+#include "engine/store/parts/link_masks.h"
+#include "engine/store/tables/details.h"
+#include "engine/store/tables/others.h"
+#include "engine/utility/files/byte_order.h"
 #include "support/support.h"
 
 namespace {

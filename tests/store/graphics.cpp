@@ -1,9 +1,9 @@
-#include "engine/store/graphics.h"
+#include "engine/store/tables/graphics.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/store/document_store.h"
-#include "engine/store/undo_steps.h"
+#include "engine/store/undo/undo_steps.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/store/document_store.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/others.h"
 
 void RollBackOpenEdits();
 

@@ -1,10 +1,10 @@
-#include "engine/store/lyric_assignments.h"
+#include "engine/store/tables/lyric_assignments.h"
 
 #include <gmock/gmock.h>
 
 #include "engine/records/tags.h"
 #include "engine/store/document_store.h"
-#include "engine/store/entry_details.h"
+#include "engine/store/tables/entry_details.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/store/edits.h"
-#include "engine/store/entries.h"
-#include "engine/store/graphics.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/options.h"
-#include "engine/store/others.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/raw_texts.h"
-#include "engine/store/undo_steps.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/entries.h"
+#include "engine/store/tables/graphics.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/tables/raw_texts.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_steps.h"
 #include "support/records.h"
 
 namespace {

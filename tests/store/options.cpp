@@ -1,14 +1,14 @@
-#include "engine/store/options.h"
+#include "engine/store/options/options.h"
 
 #include <gmock/gmock.h>
 
 #include <functional>
 
 #include "engine/store/document_store.h"
-#include "engine/store/option_places.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/others.h"
-#include "engine/store/undo_steps.h"
+#include "engine/store/options/option_places.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/undo/undo_steps.h"
 
 namespace {
 
@@ -59,7 +59,7 @@ std::vector<Option> all_options() {
 #define OPTION(type, name, value, place) add(options, #name, place, name);
 #define TABLE(name, standard, place) add(options, #name, place, name);
 #define STORED(memory, place) add(options, #memory, place, memory);
-#include "engine/store/option_table.h"
+#include "engine/store/options/option_table.h"
     return options;
 }
 
@@ -70,7 +70,7 @@ public:
 #define OPTION(type, name, value, place) keep(#name, name);
 #define TABLE(name, standard, place) keep(#name, name);
 #define STORED(memory, place)
-#include "engine/store/option_table.h"
+#include "engine/store/options/option_table.h"
     }
     std::vector<std::string> differing() const {
         std::vector<std::string> names;

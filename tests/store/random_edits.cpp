@@ -5,13 +5,13 @@
 #include <random>
 #include <vector>
 
-#include "engine/store/details.h"
 #include "engine/store/document_store.h"
-#include "engine/store/graphics.h"
-#include "engine/store/link_masks.h"
-#include "engine/store/others.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/parts/link_masks.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/details.h"
+#include "engine/store/tables/graphics.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/tables/raw_texts.h"
 #include "support/support.h"
 
 void RollBackOpenEdits();

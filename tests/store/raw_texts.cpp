@@ -1,4 +1,4 @@
-#include "engine/store/raw_texts.h"
+#include "engine/store/tables/raw_texts.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "engine/store/details.h"
 #include "engine/store/document_store.h"
-#include "engine/store/entry_details.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/details.h"
+#include "engine/store/tables/entry_details.h"
+#include "engine/store/tables/others.h"
 
 namespace {
 

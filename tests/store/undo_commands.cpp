@@ -1,17 +1,17 @@
-#include "engine/store/undo_commands.h"
+#include "engine/store/undo/undo_commands.h"
 
 #include <gmock/gmock.h>
 
 #include <fstream>
 
 #include "engine/store/document_store.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/options.h"
-#include "engine/store/others.h"
-#include "engine/store/part_definition.h"
-#include "engine/store/undo_log_file.h"
-#include "engine/store/undo_steps.h"
-#include "platform/files.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/undo/undo_log_file.h"
+#include "engine/store/undo/undo_steps.h"
+#include "platform/files/files.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/paint.h"
-#include "platform/images.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/paint.h"
+#include "platform/drawing/images.h"
 
 namespace support {
 

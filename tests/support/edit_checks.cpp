@@ -4,14 +4,14 @@
 #include <sstream>
 
 #include "engine/records/tags.h"
-#include "engine/score/cells.h"
-#include "engine/score/frame.h"
-#include "engine/score/measure.h"
-#include "engine/score/parts.h"
-#include "engine/score/regions.h"
-#include "engine/score/smart_shape_marks.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
-#include "engine/store/keys.h"
+#include "engine/store/tables/keys.h"
 #include "support/records.h"
 
 namespace support {

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "platform/application.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/score_picture.h"
 
 // Every test program runs inside an application object: fonts, pictures and windows need one.

@@ -6,14 +6,14 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "app/shell/menu_bar.h"
-#include "app/shell/preferences.h"
-#include "app/shell/program_options.h"
-#include "app/shell/start_up.h"
+#include "app/shell/commands/menu_bar.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/program_options.h"
+#include "app/shell/life/start_up.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
-#include "platform/main_window.h"
 #include "platform/robot.h"
+#include "platform/windows/main_window.h"
 #include "support/support.h"
 
 namespace support {

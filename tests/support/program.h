@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace support {
 

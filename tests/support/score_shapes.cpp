@@ -4,12 +4,12 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "engine/score/default_line_styles.h"
-#include "engine/score/frame.h"
-#include "engine/score/measure.h"
-#include "engine/score/smart_shape_marks.h"
-#include "engine/store/entries.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/default_line_styles.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/measures/measure.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/entries.h"
 
 namespace support {
 namespace {

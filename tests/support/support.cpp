@@ -5,7 +5,7 @@
 #include <fstream>
 #include <stdexcept>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace support {
 

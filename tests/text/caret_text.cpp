@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/document_store.h"
 #include "engine/text/font_descriptions.h"

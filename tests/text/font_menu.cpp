@@ -4,10 +4,10 @@
 
 #include <algorithm>
 
-#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/document_store.h"
-#include "platform/fonts.h"
-#include "platform/menus.h"
+#include "platform/drawing/fonts.h"
+#include "platform/windows/menus.h"
 
 namespace {
 

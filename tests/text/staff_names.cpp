@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/default_fonts.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/asks.h"
-#include "engine/score/staff.h"
-#include "engine/score/staff_flags.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_flags.h"
 #include "support/score_text.h"
 
 TEST(StaffNames, ReadBackAsTheyWereTyped) {

@@ -2,13 +2,13 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/default_fonts.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/document_store.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
+#include "engine/store/undo/edits.h"
 #include "engine/text/text_stream.h"
 #include "support/drawing.h"
 

@@ -2,16 +2,16 @@
 
 #include <random>
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/colors.h"
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/overlay.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/display/overlay.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/document_store.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/aligned_text.h"
 #include "engine/text/file_info.h"
 #include "engine/text/style_mask.h"

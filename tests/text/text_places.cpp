@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/store/document_store.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/parts/part_definition.h"
 #include "engine/text/measure_texts.h"
 #include "engine/text/page_texts.h"
 

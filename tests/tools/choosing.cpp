@@ -1,20 +1,20 @@
 #include <gtest/gtest.h>
 
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/music_view.h"
 #include "app/shell/palettes/palette_view.h"
 #include "app/shell/palettes/palette_windows.h"
-#include "app/shell/preferences.h"
-#include "app/shell/program_options.h"
 #include "app/tools/tool.h"
 #include "engine/store/asks.h"
-#include "engine/store/undo_info.h"
+#include "engine/store/undo/undo_info.h"
 #include "platform/event_loop.h"
-#include "platform/look.h"
-#include "platform/menus.h"
 #include "platform/robot.h"
-#include "platform/windows.h"
+#include "platform/windows/look.h"
+#include "platform/windows/menus.h"
+#include "platform/windows/windows.h"
 #include "support/program.h"
 
 using namespace platform;

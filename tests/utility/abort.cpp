@@ -7,10 +7,10 @@
 
 #include "platform/event.h"
 #include "platform/event_loop.h"
-#include "platform/main_window.h"
 #include "platform/robot.h"
-#include "platform/view.h"
-#include "platform/windows.h"
+#include "platform/windows/main_window.h"
+#include "platform/windows/view.h"
+#include "platform/windows/windows.h"
 
 using namespace platform;
 

@@ -1,9 +1,9 @@
-#include "engine/utility/file_dialogs.h"
+#include "engine/utility/files/file_dialogs.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/utility/file_object.h"
-#include "platform/file_dialogs.h"
+#include "engine/utility/files/file_object.h"
+#include "platform/files/file_dialogs.h"
 #include "support/support.h"
 
 using platform::FileAnswer;

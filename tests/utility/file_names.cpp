@@ -1,8 +1,8 @@
-#include "engine/utility/file_names.h"
+#include "engine/utility/files/file_names.h"
 
 #include <gtest/gtest.h>
 
-#include "engine/utility/file_types.h"
+#include "engine/utility/files/file_types.h"
 
 TEST(FileNames, extensions) {
     const struct {

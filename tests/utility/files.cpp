@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/utility/chunk_file.h"
-#include "engine/utility/ini_file.h"
+#include "engine/utility/files/chunk_file.h"
+#include "engine/utility/files/ini_file.h"
 
 namespace {
 

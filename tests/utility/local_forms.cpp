@@ -1,4 +1,4 @@
-#include "engine/utility/local_forms.h"
+#include "engine/utility/texts/local_forms.h"
 
 #include <gtest/gtest.h>
 

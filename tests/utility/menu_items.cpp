@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 using platform::command;
 using platform::Menu;

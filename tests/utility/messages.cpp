@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/utility/error_reports.h"
-#include "engine/utility/file_object.h"
-#include "engine/utility/format.h"
+#include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
-#include "platform/alerts.h"
+#include "engine/utility/texts/format.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/windows/alerts.h"
 #include "support/support.h"
 
 using platform::Alert;

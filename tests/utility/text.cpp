@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/utility/char_string.h"
-#include "engine/utility/counted_string.h"
-#include "engine/utility/entities.h"
-#include "engine/utility/trim_string.h"
-#include "engine/utility/unicode.h"
+#include "engine/utility/texts/char_string.h"
+#include "engine/utility/texts/counted_string.h"
+#include "engine/utility/texts/entities.h"
+#include "engine/utility/texts/trim_string.h"
+#include "engine/utility/texts/unicode.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include "engine/containers/search.h"
 #include "engine/utility/bit_vector.h"
-#include "engine/utility/date.h"
-#include "engine/utility/musical_position.h"
-#include "engine/utility/numbers.h"
 #include "engine/utility/owned_list.h"
 #include "engine/utility/queue.h"
+#include "engine/utility/texts/date.h"
+#include "engine/utility/texts/musical_position.h"
+#include "engine/utility/texts/numbers.h"
 
 namespace {
 

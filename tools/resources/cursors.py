@@ -1,7 +1,7 @@
 """Shapes of the mouse by number: resources/cursors/NUMBER-short-name.svg, 32 by 32 dots at the usual size.
 
 data-spot="X Y" on the outermost element is the place that points. The arrow, the hand and others that every
-desktop has are not here: src/platform/cursors.cpp names them. Packed: X and Y, one byte each, the SVG file.
+desktop has are not here: src/platform/windows/cursors.cpp names them. Packed: X and Y, one byte each, the SVG file.
 """
 import xml.etree.ElementTree
 

@@ -17,7 +17,7 @@ from fontTools.pens.t2CharStringPen import T2CharStringPen
 from fontTools.pens.transformPen import TransformPen
 from fontTools.ttLib import TTFont, TTLibError
 
-FONT, ANNOTATIONS = 1, 2  # the numbers that src/platform/fonts.h names
+FONT, ANNOTATIONS = 1, 2  # the numbers that src/platform/drawing/fonts.h names
 
 FAMILY, POSTSCRIPT_NAME = "Quillet Music", "QuilletMusic"
 EM, ASCENT, DESCENT = 1000, 750, 250

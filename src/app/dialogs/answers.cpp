@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "app/dialogs/record.h"
-#include "platform/alerts.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
-#include "platform/windows.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "app/dialogs/patch_group.h"
+#include "app/dialogs/items/patch_group.h"
 
 // What the dialogs need from rooms above them; they define it.
 

@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "app/dialogs/display.h"
-#include "platform/canvas.h"
 #include "platform/controls/drawn.h"
+#include "platform/drawing/canvas.h"
 #include "platform/event_loop.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "app/dialogs/context_menu.h"
 
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

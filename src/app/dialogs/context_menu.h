@@ -7,7 +7,7 @@
 
 #include "app/dialogs/handle.h"
 #include "engine/records/points.h"
-#include "platform/menus.h"
+#include "platform/windows/menus.h"
 
 enum CHECKMARK_TYPE : int16_t { kCheckMark = 0, kDashMark = 1 };
 

@@ -2,7 +2,7 @@
 
 #include "app/dialogs/display.h"
 #include "app/dialogs/focus.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/control.h"
 #include "platform/event.h"

@@ -8,16 +8,16 @@
 #include "app/dialogs/display.h"
 #include "app/dialogs/events.h"
 #include "app/dialogs/focus.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
-#include "platform/alerts.h"
-#include "platform/auto_dismiss.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
-#include "platform/main_window.h"
 #include "platform/texts.h"
-#include "platform/windows.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/auto_dismiss.h"
+#include "platform/windows/main_window.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 
 #include "app/dialogs/display.h"
 #include "app/dialogs/focus.h"
-#include "app/dialogs/item_records.h"
-#include "app/dialogs/items.h"
-#include "app/dialogs/typed_items.h"
+#include "app/dialogs/items/item_records.h"
+#include "app/dialogs/items/items.h"
+#include "app/dialogs/items/typed_items.h"
 
 // A dialog as an object: derive, answer what happens, and read and write the items by their numbers. The same
 // object can open its dialog again and again, one at a time.

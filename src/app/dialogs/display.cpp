@@ -2,16 +2,16 @@
 
 #include "app/dialogs/caret.h"
 #include "app/dialogs/focus.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "app/dialogs/record.h"
-#include "platform/canvas.h"
 #include "platform/controls/drawn.h"
 #include "platform/controls/form.h"
-#include "platform/cursors.h"
+#include "platform/drawing/canvas.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
-#include "platform/look.h"
-#include "platform/view.h"
+#include "platform/windows/cursors.h"
+#include "platform/windows/look.h"
+#include "platform/windows/view.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include "app/dialogs/caret.h"
 #include "app/dialogs/display.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "app/dialogs/focus.h"
 
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "platform/controls/form.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "app/dialogs/handle.h"
 
 #include "platform/controls/form.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 EDLG::EDLG(const platform::Form& form) : ticket(form.ticket()) {}
 

@@ -3,8 +3,8 @@
 #include "app/dialogs/editing.h"
 #include "app/dialogs/record.h"
 #include "platform/controls/form.h"
-#include "platform/menus.h"
-#include "platform/windows.h"
+#include "platform/windows/menus.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

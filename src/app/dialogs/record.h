@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "app/dialogs/dialog.h"
-#include "app/dialogs/item_records.h"
+#include "app/dialogs/items/item_records.h"
 #include "engine/containers/pointer_list.h"
 
 class KCMacDialog;

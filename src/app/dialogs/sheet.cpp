@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/dialogs/list_boxes.h"
+#include "app/dialogs/items/list_boxes.h"
 #include "app/dialogs/record.h"
 #include "engine/layout/asks.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
 #include "platform/controls/tabs.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

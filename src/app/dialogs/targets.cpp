@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "platform/event.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

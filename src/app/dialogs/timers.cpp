@@ -3,7 +3,7 @@
 #include "app/dialogs/asks.h"
 #include "app/dialogs/dialog.h"
 #include "engine/records/rounding.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

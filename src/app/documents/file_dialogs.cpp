@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
 #include "engine/files/file_kind.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
-#include "engine/utility/file_dialogs.h"
-#include "engine/utility/file_names.h"
-#include "engine/utility/texts.h"
-#include "platform/file_dialogs.h"
+#include "engine/utility/files/file_dialogs.h"
+#include "engine/utility/files/file_names.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/files/file_dialogs.h"
 
 using Asks = platform::FileQuestion::Asks;
 

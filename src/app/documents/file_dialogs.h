@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/utility/file_object.h"
-#include "engine/utility/file_types.h"
+#include "engine/utility/files/file_object.h"
+#include "engine/utility/files/file_types.h"
 
 // The documents that a person wants to open; none when the dialog was cancelled.
 std::vector<ORVENAFILE> AskForDocuments(bool templates);

@@ -4,10 +4,10 @@
 #include <memory>
 
 #include "app/dialogs/dialog_class.h"
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "platform/event_loop.h"
 
 namespace {

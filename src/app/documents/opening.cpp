@@ -2,15 +2,15 @@
 
 #include "app/documents/new_document.h"
 #include "app/shell/document_asks.h"
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "engine/files/document_reader.h"
 #include "engine/store/document_store.h"
-#include "engine/store/edits.h"
 #include "engine/store/open_documents.h"
+#include "engine/store/undo/edits.h"
 #include "engine/text/asks.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

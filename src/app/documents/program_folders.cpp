@@ -1,9 +1,9 @@
 // The folders that the program knows by their use. What comes with the program lies in its installed data;
 // what is written to, in the user's data folder.
-#include "app/shell/program_options.h"
+#include "app/shell/life/program_options.h"
 #include "engine/utility/asks.h"
-#include "engine/utility/file_names.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/files/file_names.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -2,16 +2,16 @@
 #include "app/documents/file_dialogs.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/document_asks.h"
-#include "app/shell/document_window.h"
-#include "app/shell/program_options.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/life/program_options.h"
 #include "engine/files/document_saving.h"
 #include "engine/store/open_documents.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
-#include "engine/utility/file_names.h"
+#include "engine/utility/files/file_names.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

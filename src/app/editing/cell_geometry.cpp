@@ -4,12 +4,12 @@
 
 #include "app/editing/current_region.h"
 #include "engine/reports/cell.h"
-#include "engine/score/beat_chart.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/shell/current_view.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
 
 namespace {
 

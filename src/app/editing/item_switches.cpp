@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include <initializer_list>
 #include <optional>
 
-#include "app/editing/entry_actions.h"
+#include "app/editing/notes/entry_actions.h"
 #include "engine/records/layout_options.h"
-#include "engine/score/entry_details.h"
+#include "engine/score/entries/entry_details.h"
 
 // Which kinds of items take part when music is copied, pasted or cleared.
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/score/cells.h"
-#include "engine/score/frame.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "engine/utility/abort.h"
 

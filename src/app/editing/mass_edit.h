@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "app/shell/message_bar.h"
-#include "engine/score/layers.h"
-#include "engine/score/regions.h"
-#include "engine/store/edits.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/undo/edits.h"
 
 class TGRAF;
 

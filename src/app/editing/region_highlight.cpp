@@ -11,8 +11,8 @@
 #include "app/shell/view/asks.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/page.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include "app/editing/region_highlight.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/view_positions.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/region_steps.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/region_steps.h"
+#include "engine/score/time/regions.h"
 
 namespace {
 

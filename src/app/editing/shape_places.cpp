@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <set>
 
-#include "app/editing/measures.h"
-#include "engine/score/measure.h"
-#include "engine/score/parts.h"
-#include "engine/score/regions.h"
-#include "engine/score/smart_shape_marks.h"
-#include "engine/score/time_range.h"
+#include "app/editing/measures/measures.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/time/regions.h"
+#include "engine/score/time/time_range.h"
 #include "engine/store/current_document.h"
 
 namespace {

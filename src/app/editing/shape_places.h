@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/score/smart_shape.h"
+#include "engine/score/marks/smart_shape.h"
 
 struct TMXREGION;
 

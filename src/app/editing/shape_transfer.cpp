@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "app/editing/shape_places.h"
-#include "engine/score/entry_details.h"
-#include "engine/score/frame.h"
-#include "engine/score/smart_shape_marks.h"
-#include "engine/score/staff.h"
+#include "engine/score/entries/entry_details.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/staves/staff.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "platform/event.h"
-#include "platform/menus.h"
 #include "platform/texts.h"
+#include "platform/windows/menus.h"
 
 KCCommandTable gCommandTable;
 

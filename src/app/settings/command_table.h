@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "app/settings/key_commands.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace platform {
 struct Menu;

@@ -2,7 +2,7 @@
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/dialog_class.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <map>
 
-#include "platform/resources.h"
+#include "platform/files/resources.h"
 #include "platform/texts.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include <sstream>
 
 #include "app/settings/command_table.h"
-#include "app/shell/preferences.h"
-#include "app/shell/start_up.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/start_up.h"
 #include "engine/records/rounding.h"
-#include "engine/utility/ini_file.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/files/ini_file.h"
+#include "engine/utility/texts/texts.h"
 
 using Brightplay::CharString;
 using Brightplay::HFile;

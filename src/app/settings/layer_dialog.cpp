@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "app/dialogs/dialog_class.h"
+#include "app/dialogs/items/popups.h"
 #include "app/dialogs/messages.h"
-#include "app/dialogs/popups.h"
 #include "app/editing/current_region.h"
-#include "app/editing/layer_swap.h"
+#include "app/editing/notes/layer_swap.h"
 #include "engine/utility/message_box.h"
-#include "platform/alerts.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/messages.h"
-#include "app/editing/tablature.h"
+#include "app/editing/notes/tablature.h"
 
 namespace {
 

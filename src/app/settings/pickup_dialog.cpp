@@ -2,14 +2,14 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/settings/duration_palette.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "engine/layout/asks.h"
-#include "engine/layout/spacing.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/store/edits.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/store/undo/edits.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "app/shell/tool_messages.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 using namespace platform;
 

@@ -1,10 +1,10 @@
 #include "app/settings/simple_tuplet_dialog.h"
 
-#include "app/dialogs/popups.h"
-#include "engine/score/tuplets.h"
-#include "engine/utility/texts.h"
-#include "platform/alerts.h"
+#include "app/dialogs/items/popups.h"
+#include "engine/score/entries/tuplets.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/settings/tip_of_the_day.h"
 
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include <cstdlib>
 
 #include "app/dialogs/dialog_class.h"
+#include "app/dialogs/items/popups.h"
 #include "app/dialogs/messages.h"
-#include "app/dialogs/popups.h"
-#include "engine/score/transposition.h"
+#include "engine/score/pitch/transposition.h"
 
 namespace {
 

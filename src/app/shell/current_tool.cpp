@@ -2,12 +2,12 @@
 
 #include <map>
 
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/start_up.h"
 #include "app/shell/palettes/palette.h"
 #include "app/shell/palettes/palette_windows.h"
-#include "app/shell/preferences.h"
-#include "app/shell/start_up.h"
 #include "engine/store/asks.h"
-#include "engine/store/undo_info.h"
+#include "engine/store/undo/undo_info.h"
 
 TMXTOOLID gDefaultMainTool = TTID_SimpleEntry;
 

@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "app/shell/document.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
-#include "app/shell/window_focus.h"
 #include "engine/store/asks.h"
 
 namespace {

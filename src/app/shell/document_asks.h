@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 
 // What documents and their windows need from rooms above; they define these functions.
 

@@ -1,10 +1,10 @@
 #include "app/dialogs/asks.h"
-#include "app/shell/bookmark.h"
 #include "app/shell/current_tool.h"
+#include "app/shell/documents/bookmark.h"
 #include "app/shell/music_view.h"
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/tags.h"
-#include "engine/store/keys.h"
+#include "engine/store/tables/keys.h"
 
 void SendTimerToTool(int16_t timer) { CurrentTool().DoTimerEvent(timer); }
 

@@ -1,14 +1,14 @@
 // What the program does with its main window as a whole: closing it, leaving it, keeping its places.
-#include "platform/main_window.h"
+#include "platform/windows/main_window.h"
 
 #include <span>
 
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
-#include "app/shell/font_checks.h"
-#include "app/shell/preferences.h"
-#include "app/shell/start_up.h"
-#include "engine/utility/file_types.h"
+#include "app/shell/life/font_checks.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/start_up.h"
+#include "engine/utility/files/file_types.h"
 #include "platform/event_loop.h"
 
 using platform::MainWindow;

@@ -7,12 +7,12 @@
 #include "app/shell/view/message_strip.h"
 #include "app/shell/view_options.h"
 #include "engine/records/region.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure_numbers.h"
-#include "engine/utility/texts.h"
-#include "platform/alerts.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure_numbers.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "platform/windows/alerts.h"
 
 using platform::text_id;
 using shell::MessageStrip;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/reports/highlights.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 static MusicGlobalsRec* installed_globals = nullptr;
 static OVPU scroll_view_drop = kOvpuPerInch;

@@ -1,15 +1,15 @@
 #include "app/shell/music_view.h"
 
 #include "app/shell/current_tool.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_globals.h"
 #include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/highlights.h"
-#include "app/shell/window_focus.h"
 #include "engine/graphics/rectangles.h"
-#include "engine/score/layers.h"
+#include "engine/score/frames/layers.h"
 #include "engine/store/current_document.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/parts/part_definition.h"
 #include "platform/event_loop.h"
 
 static MusicView* focused_view = nullptr;

@@ -6,9 +6,9 @@
 #include <optional>
 #include <vector>
 
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/records/view_kinds.h"
-#include "platform/view.h"
+#include "platform/windows/view.h"
 
 class DocumentWindow;
 class EPage;

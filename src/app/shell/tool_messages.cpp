@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/shell/key_state.h"
+#include "app/shell/commands/key_state.h"
 
 namespace {
 

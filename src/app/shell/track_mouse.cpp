@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "app/shell/program_options.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/tool_messages.h"
-#include "engine/graphics/gstate.h"
-#include "platform/cursors.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "platform/event_loop.h"
+#include "platform/windows/cursors.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/shell/view_options.h"
 
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "app/shell/view_positions.h"
 
 namespace {

@@ -4,13 +4,13 @@
 
 #include "app/shell/music_view.h"
 #include "app/shell/view/paper.h"
-#include "engine/graphics/canvas_context.h"
+#include "engine/graphics/contexts/canvas_context.h"
 #include "engine/layout/update.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/measure.h"
-#include "engine/score/pages.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

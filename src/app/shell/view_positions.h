@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "engine/records/rectangles.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/staves/staff_record.h"
 
 // All work on the view of the current window. Cells are named by their index on the current page; -1 = none.
 

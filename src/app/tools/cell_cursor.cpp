@@ -3,7 +3,7 @@
 #include "app/editing/cell_geometry.h"
 #include "app/shell/current_view.h"
 #include "engine/reports/highlights.h"
-#include "platform/cursors.h"
+#include "platform/windows/cursors.h"
 
 bool IMT_cursor(EHPOINT place, TracksToo too, bool over_handle) {
     const bool in_view = HitTestMusicView(place);

@@ -6,7 +6,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
 #include "app/tools/selection_table.h"
-#include "engine/graphics/display_list.h"
+#include "engine/graphics/display/display_list.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/page.h"
 

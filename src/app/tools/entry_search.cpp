@@ -7,9 +7,9 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/layers.h"
-#include "engine/score/note_details.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/score/frames/layers.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

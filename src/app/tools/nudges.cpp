@@ -1,7 +1,7 @@
 #include "app/tools/nudges.h"
 
-#include "app/shell/program_options.h"
-#include "engine/graphics/gstate.h"
+#include "app/shell/life/program_options.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "platform/event.h"
 
 namespace {

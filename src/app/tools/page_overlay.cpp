@@ -2,7 +2,7 @@
 
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 
 void PageOverlay::Show(std::vector<OverlayItem> items) {
     MusicView* view = GetCurrentMusicView();

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 
 // What one owner shows above the music of whichever view is current. Tools outlive their views; this may too.
 class PageOverlay {

@@ -1,7 +1,7 @@
 #include "app/tools/selection.h"
 
-#include "app/shell/preferences.h"
-#include "engine/graphics/gstate.h"
+#include "app/shell/life/preferences.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
 

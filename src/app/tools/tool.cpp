@@ -1,11 +1,11 @@
 #include "app/tools/tool.h"
 
 #include "app/editing/current_region.h"
-#include "app/shell/document_window.h"
+#include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/tools/selection_table.h"
 #include "engine/store/asks.h"
-#include "platform/menus.h"
+#include "platform/windows/menus.h"
 
 namespace {
 

@@ -2,19 +2,19 @@
 
 #include <utility>
 
-#include "engine/engraving/beams.h"
-#include "engine/engraving/noteheads.h"
+#include "engine/engraving/beams/beams.h"
+#include "engine/engraving/notes/noteheads.h"
 #include "engine/engraving/part_listener.h"
 #include "engine/engraving/staff_frames.h"
-#include "engine/graphics/active_font.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/active_font.h"
 #include "engine/records/callbacks.h"
 #include "engine/records/drawing.h"
-#include "engine/score/note_details.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/note_details.h"
+#include "engine/store/options/option_variables.h"
 
 // What other passes have set, and where they gather the bounds of what they draw.
 struct MeasuringScope::Before {

@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "engine/engraving/measuring.h"
-#include "engine/engraving/noteheads.h"
+#include "engine/engraving/notes/noteheads.h"
 #include "engine/engraving/staff_frames.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/records/far_limits.h"
 #include "engine/reports/drawing_state.h"
-#include "engine/score/beat_chart.h"
-#include "engine/score/time_signature.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

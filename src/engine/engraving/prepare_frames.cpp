@@ -1,13 +1,13 @@
-#include "engine/engraving/meeting_voices.h"
+#include "engine/engraving/notes/meeting_voices.h"
 #include "engine/engraving/placing.h"
 #include "engine/engraving/staff_frames.h"
-#include "engine/score/cells.h"
-#include "engine/score/frame_records.h"
-#include "engine/score/key.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure.h"
-#include "engine/score/staff.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame_records.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/time/time_signature.h"
 
 constexpr ODU kFrom = 0, kTo = ODU::max();
 

@@ -1,13 +1,13 @@
 #include "engine/engraving/staff_frames.h"
 
-#include "engine/engraving/noteheads.h"
-#include "engine/engraving/ties.h"
-#include "engine/engraving/tuplet_signs.h"
-#include "engine/graphics/colors.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
+#include "engine/engraving/beams/tuplet_signs.h"
+#include "engine/engraving/notes/noteheads.h"
+#include "engine/engraving/ties/ties.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "engine/reports/drawing_state.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 static ECOLOR_ITEM color_of(const ORVENASTATE& state) {
     return state.staff == ORVENASTATE::kNoRealStaff ? ECI_STAFF : ECOLOR_ITEM(ECI_LAYER_1 + state.layer);

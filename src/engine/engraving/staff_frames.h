@@ -3,8 +3,8 @@
 #include "engine/records/drawing.h"
 #include "engine/records/units.h"
 #include "engine/reports/entry_report.h"
-#include "engine/score/frame.h"
-#include "engine/score/layers.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/frames/layers.h"
 
 class EKeySig;
 class EPage;

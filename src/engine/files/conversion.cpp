@@ -5,11 +5,11 @@
 #include "engine/files/asks.h"
 #include "engine/files/conversion_steps.h"
 #include "engine/files/version_text.h"
-#include "engine/store/edits.h"
 #include "engine/store/open_documents.h"
-#include "engine/utility/file_object.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include "engine/files/file_kind.h"
 #include "engine/files/segment_reader.h"
 #include "engine/store/current_document.h"
-#include "engine/store/options.h"
-#include "engine/store/undo_steps.h"
-#include "engine/utility/file_object.h"
+#include "engine/store/options/options.h"
+#include "engine/store/undo/undo_steps.h"
+#include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     if (const ORVENA_ERROR error = SaveMusicFileCopy(file)) return error;

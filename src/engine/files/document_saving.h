@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/utility/errors.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 class ORVENAFILE;
 

@@ -8,13 +8,13 @@
 #include "engine/files/segment_writer.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
-#include "engine/store/edits.h"
-#include "engine/store/file_entries.h"
-#include "engine/store/file_graphics.h"
-#include "engine/store/file_records.h"
-#include "engine/store/file_texts.h"
+#include "engine/store/file_forms/file_entries.h"
+#include "engine/store/file_forms/file_graphics.h"
+#include "engine/store/file_forms/file_records.h"
+#include "engine/store/file_forms/file_texts.h"
 #include "engine/store/tags.h"
-#include "engine/utility/file_object.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/files/file_object.h"
 
 namespace {
 

@@ -7,13 +7,13 @@
 #include "engine/files/version_text.h"
 #include "engine/graphics/asks.h"
 #include "engine/records/tags.h"
-#include "engine/store/arrays.h"
 #include "engine/store/caret_commands.h"
+#include "engine/store/tables/arrays.h"
 #include "engine/text/asks.h"
 #include "engine/text/file_info.h"
-#include "engine/utility/byte_order.h"
-#include "engine/utility/file_object.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/files/byte_order.h"
+#include "engine/utility/files/file_object.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 
 namespace {

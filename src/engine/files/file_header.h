@@ -6,7 +6,7 @@
 
 #include "engine/records/file_kinds.h"
 #include "engine/utility/errors.h"
-#include "engine/utility/local_forms.h"
+#include "engine/utility/texts/local_forms.h"
 
 class ORVENAFILE;
 

@@ -5,7 +5,7 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segments.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 
 namespace {
 

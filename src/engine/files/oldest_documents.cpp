@@ -3,11 +3,11 @@
 #include <string>
 
 #include "engine/files/record_intake.h"
-#include "engine/store/file_records.h"
-#include "engine/store/file_texts.h"
-#include "engine/store/old_entries.h"
-#include "engine/utility/byte_order.h"
-#include "engine/utility/file_object.h"
+#include "engine/store/file_forms/file_records.h"
+#include "engine/store/file_forms/file_texts.h"
+#include "engine/store/file_forms/old_entries.h"
+#include "engine/utility/files/byte_order.h"
+#include "engine/utility/files/file_object.h"
 
 namespace {
 

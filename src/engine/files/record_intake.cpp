@@ -3,11 +3,11 @@
 #include "engine/files/asks.h"
 #include "engine/files/segment_reader.h"
 #include "engine/records/tags.h"
-#include "engine/store/field_formats.h"
-#include "engine/store/file_entries.h"
-#include "engine/store/file_graphics.h"
-#include "engine/store/file_records.h"
-#include "engine/store/file_texts.h"
+#include "engine/store/file_forms/field_formats.h"
+#include "engine/store/file_forms/file_entries.h"
+#include "engine/store/file_forms/file_graphics.h"
+#include "engine/store/file_forms/file_records.h"
+#include "engine/store/file_forms/file_texts.h"
 #include "engine/store/tags.h"
 
 namespace {

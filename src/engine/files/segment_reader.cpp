@@ -7,8 +7,8 @@
 #include <span>
 
 #include "engine/files/implode_decoder.h"
-#include "engine/utility/file_object.h"
-#include "platform/busy_cursor.h"
+#include "engine/utility/files/file_object.h"
+#include "platform/windows/busy_cursor.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "engine/files/segments.h"
-#include "engine/utility/byte_order.h"
+#include "engine/utility/files/byte_order.h"
 
 class ORVENAFILE;
 

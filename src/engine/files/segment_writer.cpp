@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/utility/file_object.h"
-#include "platform/busy_cursor.h"
+#include "engine/utility/files/file_object.h"
+#include "platform/windows/busy_cursor.h"
 
 namespace {
 constexpr size_t kBufferSize = 128 * 1024;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/files/file_header.h"
-#include "engine/utility/byte_order.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/byte_order.h"
+#include "engine/utility/files/file_object.h"
 
 ORVENA_ERROR ReadOrvenaFileSegmentHeader(ORVENAFILE& file, EF_SEGMENT& segment) {
     uint16_t kind = 0;

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/utility/asks.h"
 
 namespace {

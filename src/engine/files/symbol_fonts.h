@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 // The list of fonts whose codes name signs and no letters, one name on a line. A person may edit it.
 platform::FilePath SymbolFontsFile();

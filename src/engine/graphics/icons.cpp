@@ -4,9 +4,9 @@
 #include <string>
 #include <unordered_map>
 
-#include "engine/graphics/canvas_context.h"
-#include "platform/images.h"
-#include "platform/resources.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "platform/drawing/images.h"
+#include "platform/files/resources.h"
 
 static const platform::Image& picture_of(int32_t icon) {
     static std::unordered_map<int32_t, platform::Image> all;

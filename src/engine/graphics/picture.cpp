@@ -2,11 +2,11 @@
 
 #include <string_view>
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/paint.h"
-#include "engine/utility/unicode.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/paint.h"
+#include "engine/utility/texts/unicode.h"
 
 namespace {
 

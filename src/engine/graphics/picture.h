@@ -7,7 +7,7 @@
 
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
-#include "platform/images.h"
+#include "platform/drawing/images.h"
 
 // The contents of a picture file, ready to be drawn. Of an EPS file the preview shows, and its program is
 // kept for PostScript. What can't be shown is a frame with the picture's name.

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/graphics/overlay.h"
-#include "engine/graphics/rect_list.h"
+#include "engine/graphics/display/overlay.h"
+#include "engine/graphics/display/rect_list.h"
 
 EHRECT EHRECTofPoints(EHPOINT top_left, EHPOINT bottom_right) {
     return {top_left.v, top_left.h, bottom_right.v, bottom_right.h};

@@ -5,21 +5,21 @@
 #include <tuple>
 
 #include "engine/layout/asks.h"
-#include "engine/layout/locks.h"
-#include "engine/layout/measure_cache.h"
-#include "engine/layout/page_filling.h"
-#include "engine/layout/spacing.h"
+#include "engine/layout/pages/locks.h"
+#include "engine/layout/pages/page_filling.h"
+#include "engine/layout/spacing/measure_cache.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/records/region.h"
-#include "engine/score/beat_chart.h"
-#include "engine/score/measure.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/pages.h"
-#include "engine/score/parts.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/pages/pages.h"
+#include "engine/score/pages/parts.h"
 #include "engine/store/asks.h"
 #include "engine/store/current_document.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/undo/edits.h"
 
 namespace {
 

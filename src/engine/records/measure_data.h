@@ -60,10 +60,10 @@ enum Barline : uint8_t {
     kDocumentBarline = 15,  // on the left: what the document's options say
 };
 
-// The stored record of a measure. MSPEC (engine/score/measure.h) adds its number and what it can do.
+// The stored record of a measure. MSPEC (engine/score/measures/measure.h) adds its number and what it can do.
 struct MeasSpecData {
     int16_t width = 0;   // OVPU; each part has its own
-    uint16_t key = 0;    // see engine/score/key.h
+    uint16_t key = 0;    // see engine/score/pitch/key.h
     uint16_t beats = 0;  // the metre: see TIMESIG
     uint16_t beatDur = 0;
     uint16_t flags1 = 0;

@@ -21,7 +21,7 @@ enum NoteFlag : uint32_t {
     kNoteInUse = 0x80000000,
 };
 
-// The same bits while `tcd` holds a MIDI key (see engine/score/spelling.h).
+// The same bits while `tcd` holds a MIDI key (see engine/score/pitch/spelling.h).
 enum KeyNoteFlag : uint32_t {
     kKeyWasAltered = 0x00200000,  // a scale tone whose letter was altered before
     kKeyIsFlat = 0x00400000,
@@ -37,7 +37,7 @@ inline constexpr int kMostNotes = 12;  // of an entry
 inline constexpr int kNoNoteID = 0;    // not yet given
 inline constexpr int kRestNoteID = 31;
 
-// One note of an entry. `tcd` is its pitch: see pitch_step below, and engine/score/pitch.h.
+// One note of an entry. `tcd` is its pitch: see pitch_step below, and engine/score/pitch/pitch.h.
 #pragma pack(push, 2)
 struct ENOTE {
     int16_t tcd = 0;

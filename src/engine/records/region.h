@@ -22,7 +22,7 @@ enum RegionEdge : int32_t { kMovesStart = 0, kMovesNone = 1, kMovesEnd = 2 };
 
 // A selection: the staves from the start's slot to the end's, and the time from one to the other, both ends
 // included. The empty region stands for "nothing selected". What can be done with regions stands in
-// engine/score/regions.h and, for editing, with the selection.
+// engine/score/time/regions.h and, for editing, with the selection.
 struct TMXREGION {
     TMXMUSICPOINT start, end;
     RegionEdge horizontalAnchor = kMovesNone;

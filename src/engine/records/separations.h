@@ -3,7 +3,7 @@
 #include <cstdint>
 
 // The document's distances around the signs of a measure, in OVPU. Those that take a measure's own extra
-// space into account stand in engine/score/separations.h.
+// space into account stand in engine/score/pages/separations.h.
 struct MusicSeparations {
     int16_t beforeClef = 24, afterClef = 0;
     int16_t beforeKey = 24, afterKey = 0;

@@ -1,9 +1,9 @@
 #include "engine/reports/cell.h"
 
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/staves/staff_record.h"
 
 TMXTOOLID IMTRACKER::GetObjectTool() const {
     return trackType == kAudioTrack || staff == kTapTempoStaff ? TTID_Selection : TTID_Measure;

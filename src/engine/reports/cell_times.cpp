@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "engine/reports/cell.h"
-#include "engine/score/beat_chart.h"
-#include "engine/score/measure.h"
-#include "engine/score/separations.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/separations.h"
+#include "engine/store/options/option_variables.h"
 
 // Between time and place in a cell.
 

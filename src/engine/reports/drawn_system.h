@@ -4,9 +4,9 @@
 #include "engine/records/drawing.h"
 #include "engine/records/units.h"
 #include "engine/reports/page_reports.h"
-#include "engine/score/group_barlines.h"
-#include "engine/score/staff.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/group_barlines.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
 
 class EPage;
 

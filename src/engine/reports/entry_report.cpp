@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
-#include "engine/score/entry.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/entries/entry.h"
+#include "engine/score/staves/staff_record.h"
 
 constexpr OVPU kSecondAtMost = 23;
 

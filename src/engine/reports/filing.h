@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/object_marks.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/display/object_marks.h"
 
 // Draws one thing as an object of the display list, and answers its report with bounds and id. With an id in
 // the report it takes the place of that object.

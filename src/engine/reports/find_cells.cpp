@@ -6,7 +6,7 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/page.h"
 #include "engine/score/asks.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 
 namespace {

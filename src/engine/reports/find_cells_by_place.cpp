@@ -2,14 +2,14 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/records/region.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/staves/staff_slots.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include "engine/reports/frame_hits.h"
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/entry_report.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/frame.h"
+#include "engine/score/frames/frame.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "engine/reports/hit_list.h"
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/cell.h"
 

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
-#include "engine/graphics/display_list.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/display/display_list.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/drawn_system.h"

@@ -7,7 +7,7 @@
 #include "engine/records/rectangles.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/page_tables.h"
-#include "engine/score/pages.h"
+#include "engine/score/pages/pages.h"
 
 class DISPLIST;
 class GraphicGroup;

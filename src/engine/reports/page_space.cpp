@@ -1,6 +1,6 @@
 #include "engine/reports/page_space.h"
 
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 
 namespace {
 

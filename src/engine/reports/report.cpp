@@ -1,6 +1,6 @@
 #include "engine/reports/report.h"
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/page_space.h"

@@ -5,7 +5,7 @@
 #include "engine/records/smart_shapes.h"
 #include "engine/records/tie_report.h"
 #include "engine/reports/report.h"
-#include "engine/score/smart_shape_kinds.h"
+#include "engine/score/marks/smart_shape_kinds.h"
 
 // Reports of what reaches from one place to another: smart shapes, tuplets and ties.
 

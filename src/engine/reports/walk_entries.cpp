@@ -4,7 +4,7 @@
 #include <tuple>
 #include <vector>
 
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/records/drawing.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
 #include "engine/reports/page_space.h"

@@ -1,7 +1,7 @@
 #include "engine/score/whole_records.h"
 
-#include "engine/store/entry_details.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/entry_details.h"
+#include "engine/store/tables/others.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <type_traits>
 
-#include "engine/store/keys.h"
+#include "engine/store/tables/keys.h"
 
 // Records that take several incis each. They are counted by index, as their classes do it, and a half one
 // counts as missing. They lie under an entry, a measure or a definition, whose numbers begin at 1.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/records/text_kinds.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "engine/store/document_store.h"
 
-#include "engine/store/part_records.h"
+#include "engine/store/parts/part_records.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 #include <memory>
 #include <vector>
 
-#include "engine/store/entry_pool.h"
-#include "engine/store/graphic_pool.h"
-#include "engine/store/measures.h"
-#include "engine/store/record_manager.h"
-#include "engine/store/text_pool.h"
+#include "engine/store/tables/entry_pool.h"
+#include "engine/store/tables/graphic_pool.h"
+#include "engine/store/tables/measures.h"
+#include "engine/store/tables/record_manager.h"
+#include "engine/store/tables/text_pool.h"
 
 // The managers of one document's other records, or of its detail records; each is made when its tag is first
 // written to.

@@ -5,8 +5,8 @@
 
 #include "engine/store/asks.h"
 #include "engine/store/document_store.h"
-#include "engine/store/options.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/options/options.h"
+#include "engine/store/parts/part_definition.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "engine/records/region.h"
 #include "engine/store/current_document.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 
 // The documents that are open, by numbers from 1 on. A number is never given to another document.
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/records/units.h"
-#include "engine/utility/local_forms.h"
+#include "engine/utility/texts/local_forms.h"
 
 class FORMATTED_TEXT_BLOCK;
 

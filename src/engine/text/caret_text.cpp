@@ -6,14 +6,14 @@
 #include <charconv>
 #include <optional>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/store/caret_commands.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/text/font_descriptions.h"
-#include "engine/utility/local_forms.h"
-#include "engine/utility/texts.h"
-#include "engine/utility/unicode.h"
+#include "engine/utility/texts/local_forms.h"
+#include "engine/utility/texts/texts.h"
+#include "engine/utility/texts/unicode.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 #include <array>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/document_fonts.h"
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/store/caret_commands.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/font_descriptions.h"
-#include "engine/utility/texts.h"
-#include "engine/utility/unicode.h"
+#include "engine/utility/texts/texts.h"
+#include "engine/utility/texts/unicode.h"
 
 namespace {
 

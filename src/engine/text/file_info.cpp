@@ -1,10 +1,10 @@
 #include "engine/text/file_info.h"
 
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/caret_commands.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
 
 namespace {

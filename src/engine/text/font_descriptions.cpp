@@ -1,8 +1,8 @@
 #include "engine/text/font_descriptions.h"
 
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/text/style_mask.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/graphics/character_set.h"
-#include "engine/utility/local_forms.h"
-#include "platform/fonts.h"
-#include "platform/menus.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/utility/texts/local_forms.h"
+#include "platform/drawing/fonts.h"
+#include "platform/windows/menus.h"
 
 namespace {
 

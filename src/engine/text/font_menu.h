@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/document_fonts.h"
 
 namespace platform {
 struct Menu;

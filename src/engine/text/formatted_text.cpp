@@ -1,9 +1,9 @@
 #include "engine/text/formatted_text.h"
 
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/shape_path.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/paths/shape_path.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/syllables.h"
 #include "engine/text/text_layout.h"
 

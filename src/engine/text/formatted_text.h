@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "engine/graphics/rect_list.h"
+#include "engine/graphics/display/rect_list.h"
 #include "engine/records/points.h"
-#include "engine/score/text_blocks.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/text/styled_text.h"
 #include "engine/text/text_lines.h"
 #include "engine/utility/rotation.h"

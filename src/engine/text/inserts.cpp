@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "engine/graphics/gstate.h"
-#include "engine/score/pages.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/score/pages/pages.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/current_document.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
 #include "engine/text/asks.h"
 #include "engine/text/file_info.h"
 #include "engine/text/styled_text.h"
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

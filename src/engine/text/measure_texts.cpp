@@ -3,10 +3,10 @@
 #include <cstddef>
 
 #include "engine/records/tags.h"
-#include "engine/score/pickup.h"
-#include "engine/store/details.h"
-#include "engine/store/linked_fields.h"
-#include "engine/utility/byte_order.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/store/parts/linked_fields.h"
+#include "engine/store/tables/details.h"
+#include "engine/utility/files/byte_order.h"
 
 namespace {
 

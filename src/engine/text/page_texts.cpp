@@ -4,9 +4,9 @@
 #include <cstring>
 
 #include "engine/records/tags.h"
-#include "engine/store/arrays.h"
-#include "engine/store/linked_fields.h"
-#include "engine/store/others.h"
+#include "engine/store/parts/linked_fields.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/others.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/graphics/asks.h"
-#include "engine/graphics/gstate.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/aligned_text.h"
 
 EFRECT draw_shape_text(const ShapeText& text) {

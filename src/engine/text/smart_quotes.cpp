@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/text/styled_text.h"
 
 namespace {

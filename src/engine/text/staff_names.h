@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/records/fonts.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/staves/staff_record.h"
 
 struct STAFFSPEC;
 

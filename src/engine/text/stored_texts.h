@@ -6,7 +6,7 @@
 
 struct ORVENAFONT;
 
-// What is done to the stored texts of a document (engine/store/raw_texts.h) by those who know their commands.
+// What is done to the stored texts of a document (engine/store/tables/raw_texts.h) by those who know their commands.
 
 // The text as it is read: UTF-8, without commands; empty when there is none.
 std::string GetAsciiText(int16_t kind, uint16_t number);

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/style_mask.h"
 #include "engine/text/styled_text.h"

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/text_symbols.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/current_document.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/parts/part_definition.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/inserts.h"
 #include "engine/text/styled_text.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/characters.h"
-#include "engine/graphics/document_fonts.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/characters.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/store/caret_commands.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/inserts.h"
-#include "engine/utility/unicode.h"
+#include "engine/utility/texts/unicode.h"
 
 namespace {
 

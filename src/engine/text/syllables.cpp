@@ -4,15 +4,15 @@
 #include <tuple>
 #include <vector>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/default_fonts.h"
-#include "engine/graphics/document_fonts.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/current_document.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
 
 namespace {

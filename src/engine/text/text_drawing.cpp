@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "engine/graphics/colors.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/text/asks.h"
 #include "engine/text/formatted_text.h"
 #include "engine/text/text_ruler.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/graphics/bounds.h"
-#include "engine/score/text_blocks.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/text/styled_text.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/text/text_lines.h"
 #include "engine/text/text_ruler.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/text/formatted_text.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/graphics/active_font.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/font_metrics.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/active_font.h"
+#include "engine/graphics/fonts/font_metrics.h"
 #include "engine/records/text_symbols.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/text/inserts.h"
 #include "engine/text/styled_text.h"
 

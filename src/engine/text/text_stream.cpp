@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/graphics/character_set.h"
-#include "engine/graphics/characters.h"
-#include "engine/graphics/document_fonts.h"
-#include "engine/score/text_blocks.h"
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/characters.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/store/caret_commands.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
 
 int32_t RAW_TEXT_STREAM::LoadText(std::string_view text) {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/score/durations.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/time/time_signature.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/score/frame.h"
-#include "engine/score/key.h"
-#include "engine/score/spelling.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/spelling.h"
 
 namespace {
 

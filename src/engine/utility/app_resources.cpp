@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/records/colors.h"
-#include "platform/resources.h"
+#include "platform/files/resources.h"
 
 bool GetRGBResource(int32_t number, ECOLOR& color) {
     color = ECOLOR_BLACK;

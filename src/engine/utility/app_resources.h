@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 struct ECOLOR;
 

@@ -4,7 +4,7 @@
 
 #include "engine/records/folder_kinds.h"
 #include "engine/records/units.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 // What this room asks of those above it.
 

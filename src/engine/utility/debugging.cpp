@@ -4,7 +4,7 @@
 #include <cstdarg>
 #include <cstdio>
 
-#include "engine/utility/file_names.h"
+#include "engine/utility/files/file_names.h"
 
 bool debugOn = false;
 

@@ -1,10 +1,10 @@
 #include "engine/utility/error_reports.h"
 
 #include "engine/utility/asks.h"
-#include "engine/utility/file_object.h"
+#include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
-#include "engine/utility/texts.h"
-#include "platform/alerts.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "engine/utility/menu_items.h"
 
-#include "engine/utility/texts.h"
+#include "engine/utility/texts/texts.h"
 
 using platform::Command;
 using platform::Menu;

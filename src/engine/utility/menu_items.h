@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "platform/menus.h"
+#include "platform/windows/menus.h"
 
 // Change the items of a command: in one menu and its submenus the first, without a menu all in the menu bar.
 // Answer the menu of the last item changed; null when there was none.

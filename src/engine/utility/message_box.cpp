@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "engine/utility/texts.h"
-#include "platform/alerts.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/windows/alerts.h"
 
 using platform::Alert;
 using platform::AlertKind;

@@ -4,12 +4,12 @@
 #include <QRadioButton>
 #include <QThread>
 
-#include "platform/alerts.h"
-#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
 #include "platform/controls/radio.h"
+#include "platform/drawing/canvas_inside.h"
+#include "platform/windows/alerts.h"
 
 namespace platform {
 

@@ -5,15 +5,15 @@
 #include <QTextDocument>
 #include <ranges>
 
-#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
-#include "platform/fonts_inside.h"
-#include "platform/images.h"
-#include "platform/resources.h"
-#include "platform/view_inside.h"
+#include "platform/drawing/canvas_inside.h"
+#include "platform/drawing/fonts_inside.h"
+#include "platform/drawing/images.h"
+#include "platform/files/resources.h"
+#include "platform/windows/view_inside.h"
 
 namespace platform {
 

@@ -7,8 +7,8 @@
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
-#include "platform/view.h"
-#include "platform/view_inside.h"
+#include "platform/windows/view.h"
+#include "platform/windows/view_inside.h"
 
 namespace platform {
 

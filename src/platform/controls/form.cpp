@@ -11,8 +11,8 @@
 #include "platform/controls/radio.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
-#include "platform/view_inside.h"
 #include "platform/web.h"
+#include "platform/windows/view_inside.h"
 
 namespace platform {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/controls/control.h"
-#include "platform/view.h"
+#include "platform/windows/view.h"
 
 namespace platform {
 

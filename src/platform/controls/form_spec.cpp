@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "platform/resources.h"
+#include "platform/files/resources.h"
 
 namespace platform {
 

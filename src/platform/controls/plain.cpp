@@ -2,10 +2,10 @@
 #include <QGroupBox>
 #include <QLabel>
 
-#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
+#include "platform/drawing/canvas_inside.h"
 
 // Items that only show something: words, lines, frames.
 

@@ -7,9 +7,9 @@
 #include <QStyleOptionViewItem>
 #include <functional>
 
-#include "platform/canvas_inside.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"
+#include "platform/drawing/canvas_inside.h"
 
 namespace platform {
 

@@ -9,7 +9,7 @@
 #include <QStyleFactory>
 #include <QStyleOption>
 
-#include "platform/look_inside.h"
+#include "platform/windows/look_inside.h"
 
 namespace platform {
 

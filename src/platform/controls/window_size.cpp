@@ -3,7 +3,7 @@
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
-#include "platform/view_inside.h"
+#include "platform/windows/view_inside.h"
 
 namespace platform {
 

@@ -4,7 +4,7 @@
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/display.h"
-#include "app/dialogs/items.h"
+#include "app/dialogs/items/items.h"
 #include "app/shell/palettes/palette_view.h"
 #include "platform/controls/drawn.h"
 

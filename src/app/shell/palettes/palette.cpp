@@ -4,7 +4,7 @@
 #include <string>
 
 #include "app/shell/current_tool.h"
-#include "platform/resources.h"
+#include "platform/files/resources.h"
 
 namespace {
 

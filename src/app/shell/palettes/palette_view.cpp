@@ -4,15 +4,15 @@
 #include <utility>
 
 #include "app/shell/current_tool.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/colors.h"
-#include "engine/score/layers.h"
-#include "platform/canvas.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/score/frames/layers.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/icons.h"
+#include "platform/drawing/path.h"
 #include "platform/event_loop.h"
-#include "platform/icons.h"
-#include "platform/look.h"
-#include "platform/path.h"
-#include "platform/windows.h"
+#include "platform/windows/look.h"
+#include "platform/windows/windows.h"
 
 using namespace platform;
 

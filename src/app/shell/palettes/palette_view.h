@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "app/shell/palettes/palette.h"
-#include "platform/view.h"
+#include "platform/windows/view.h"
 
 // The buttons of a palette whose tools are offered, in as many columns as its width holds. A click chooses a
 // tool, a drag with Shift exchanges two buttons. With the focus, arrows walk, Space and Return choose, and

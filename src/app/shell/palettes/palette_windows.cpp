@@ -4,14 +4,14 @@
 #include <optional>
 #include <utility>
 
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/life/program_options.h"
+#include "app/shell/life/start_up.h"
 #include "app/shell/palettes/palette_view.h"
-#include "app/shell/preferences.h"
-#include "app/shell/program_options.h"
-#include "app/shell/start_up.h"
-#include "engine/utility/file_types.h"
-#include "platform/windows.h"
+#include "engine/utility/files/file_types.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

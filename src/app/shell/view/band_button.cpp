@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "app/shell/view/frame_painting.h"
-#include "platform/canvas.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/path.h"
 #include "platform/event.h"
-#include "platform/fonts.h"
-#include "platform/look.h"
-#include "platform/path.h"
-#include "platform/view_parts.h"
+#include "platform/windows/look.h"
+#include "platform/windows/view_parts.h"
 
 namespace shell {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/event_loop.h"
-#include "platform/view.h"
+#include "platform/windows/view.h"
 
 namespace shell {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/graphics/display_list.h"
+#include "engine/graphics/display/display_list.h"
 #include "engine/reports/asks.h"
 
 namespace shell {

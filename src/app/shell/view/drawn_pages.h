@@ -4,7 +4,7 @@
 #include <list>
 
 #include "engine/layout/changes.h"
-#include "engine/layout/kept_systems.h"
+#include "engine/layout/passes/kept_systems.h"
 #include "engine/reports/page.h"
 #include "engine/reports/zooming.h"
 

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "engine/utility/unicode.h"
-#include "platform/canvas.h"
-#include "platform/fonts.h"
-#include "platform/path.h"
+#include "engine/utility/texts/unicode.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/drawing/path.h"
 
 namespace shell {
 

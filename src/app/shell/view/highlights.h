@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 
 namespace shell {
 

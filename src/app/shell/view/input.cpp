@@ -1,13 +1,13 @@
 // Clicks, moves and keys go to the tool; the view scrolls and zooms by the keys that it leaves.
-#include "app/shell/key_state.h"
+#include "app/shell/commands/key_state.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
-#include "app/shell/window_focus.h"
-#include "platform/cursors.h"
 #include "platform/event_loop.h"
+#include "platform/windows/cursors.h"
 
 using platform::Event;
 using platform::EventKind;

@@ -1,10 +1,10 @@
 #include "app/shell/view/layer_map.h"
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/score/cells.h"
-#include "engine/score/measure.h"
-#include "engine/score/staff_slots.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
 
 void shell::draw_layer_map(uint16_t list, int16_t first_measure, OVPU width) {
     constexpr OVPU kSide = 30, kStep = 40;

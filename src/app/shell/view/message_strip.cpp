@@ -6,10 +6,10 @@
 
 #include "app/shell/message_bar.h"
 #include "app/shell/view/frame_painting.h"
-#include "platform/canvas.h"
-#include "platform/fonts.h"
-#include "platform/look.h"
-#include "platform/view_parts.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/windows/look.h"
+#include "platform/windows/view_parts.h"
 
 namespace shell {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/view.h"
+#include "platform/windows/view.h"
 
 namespace shell {
 

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "app/shell/program_options.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/view/frame_painting.h"
-#include "engine/layout/locks.h"
+#include "engine/layout/pages/locks.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
-#include "platform/canvas.h"
+#include "platform/drawing/canvas.h"
 
 namespace shell {
 

@@ -2,11 +2,11 @@
 
 #include "app/shell/view_options.h"
 #include "engine/graphics/asks.h"
-#include "engine/graphics/canvas_context.h"
+#include "engine/graphics/contexts/canvas_context.h"
 #include "engine/graphics/rectangles.h"
-#include "engine/score/pages.h"
-#include "engine/store/option_variables.h"
-#include "platform/look.h"
+#include "engine/score/pages/pages.h"
+#include "engine/store/options/option_variables.h"
+#include "platform/windows/look.h"
 
 namespace shell {
 

@@ -3,16 +3,16 @@
 #include <cmath>
 
 #include "app/shell/current_tool.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_globals.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/paper.h"
 #include "app/shell/view_options.h"
-#include "app/shell/window_focus.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/score/measure.h"
-#include "engine/score/staff_slots.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
 
 namespace {
 

@@ -3,15 +3,15 @@
 #include <cmath>
 #include <string>
 
-#include "app/dialogs/user_units.h"
+#include "app/dialogs/items/user_units.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/frame_painting.h"
 #include "app/shell/view/ruler_scale.h"
-#include "engine/utility/unicode.h"
-#include "platform/canvas.h"
-#include "platform/fonts.h"
-#include "platform/look.h"
-#include "platform/view_parts.h"
+#include "engine/utility/texts/unicode.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/windows/look.h"
+#include "platform/windows/view_parts.h"
 
 namespace shell {
 

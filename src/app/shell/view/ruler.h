@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/view.h"
-#include "platform/windows.h"
+#include "platform/windows/view.h"
+#include "platform/windows/windows.h"
 
 class MusicView;
 

@@ -3,22 +3,22 @@
 #include <charconv>
 #include <cmath>
 
-#include "app/dialogs/user_units.h"
-#include "app/shell/layer_switch.h"
+#include "app/dialogs/items/user_units.h"
+#include "app/shell/commands/layer_switch.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/frame_painting.h"
-#include "app/shell/window_focus.h"
-#include "engine/graphics/gstate.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure_numbers.h"
-#include "engine/score/staff_slots.h"
-#include "engine/store/option_variables.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure_numbers.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/text/staff_names.h"
-#include "engine/utility/texts.h"
-#include "platform/canvas.h"
-#include "platform/fonts.h"
-#include "platform/look.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
+#include "platform/windows/look.h"
 
 using platform::text_id;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/shell/view/band_button.h"
-#include "platform/view_parts.h"
+#include "platform/windows/view_parts.h"
 
 class MusicView;
 

@@ -3,11 +3,11 @@
 #include <cmath>
 #include <utility>
 
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
-#include "app/shell/window_focus.h"
 #include "engine/reports/drawn_system.h"
-#include "engine/score/measure.h"
+#include "engine/score/measures/measure.h"
 #include "platform/event.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/shell/current_tool.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
@@ -10,17 +11,16 @@
 #include "app/shell/view/layer_map.h"
 #include "app/shell/view/page_aids.h"
 #include "app/shell/view/paper.h"
-#include "app/shell/window_focus.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/display_list.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/paint.h"
-#include "engine/layout/drawing.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/paint.h"
+#include "engine/graphics/display/display_list.h"
+#include "engine/layout/passes/drawing.h"
 #include "engine/layout/update.h"
 #include "engine/records/callbacks.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/utility/scoped_value.h"
 
 using shell::DrawnPage;

@@ -1,23 +1,23 @@
 // To another kind of view, another part, a bookmark.
 #include <algorithm>
 
-#include "app/shell/bookmark.h"
-#include "app/shell/document.h"
+#include "app/shell/documents/bookmark.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
-#include "app/shell/window_focus.h"
-#include "engine/layout/linked_parts.h"
+#include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/update.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/measure.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/asks.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/part_definition.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/parts/part_definition.h"
+#include "engine/store/undo/edits.h"
 
 // ---- kinds of view
 

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
-#include "app/shell/window_focus.h"
 #include "platform/event_loop.h"
 
 void MusicView::SetViewPercent(int32_t percent) {

@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "app/editing/current_region.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "engine/layout/asks.h"
 #include "engine/score/asks.h"
-#include "engine/score/measure.h"
-#include "engine/score/regions.h"
-#include "engine/store/edits.h"
-#include "engine/utility/texts.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

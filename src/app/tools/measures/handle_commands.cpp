@@ -4,16 +4,16 @@
 #include <ranges>
 
 #include "app/editing/mass_edit.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/mass_edit_commands.h"
 #include "app/tools/selection_table.h"
 #include "engine/layout/update.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/staff_lists.h"
-#include "engine/store/option_variables.h"
-#include "engine/utility/texts.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/staves/staff_lists.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

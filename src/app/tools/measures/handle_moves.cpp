@@ -5,8 +5,8 @@
 #include "app/tools/measures/measure_widths.h"
 #include "app/tools/measures/number_places.h"
 #include "app/tools/selection_table.h"
-#include "engine/store/edits.h"
-#include "engine/utility/texts.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 
 namespace {

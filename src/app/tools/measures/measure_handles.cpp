@@ -4,17 +4,17 @@
 #include <cmath>
 
 #include "app/shell/current_view.h"
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "app/tools/selection_table.h"
 #include "engine/records/tags.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/measure.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/separations.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/pages/separations.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 // this.
 
 #include "app/editing/current_region.h"
-#include "app/editing/measures.h"
+#include "app/editing/measures/measures.h"
 #include "app/editing/region_highlight.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/tools/cell_cursor.h"
 #include "app/tools/measures/handle_moves.h"
 #include "app/tools/measures/measure_widths.h"
@@ -16,7 +16,7 @@
 #include "app/tools/selection_table.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/highlights.h"
-#include "engine/score/regions.h"
+#include "engine/score/time/regions.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/editing/current_region.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/measures/number_places.h"
 #include "app/tools/regions/edit_select_tool.h"

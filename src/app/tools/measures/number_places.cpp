@@ -5,15 +5,15 @@
 
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/nudges.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "engine/layout/asks.h"
 #include "engine/records/alignment.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/regions.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
-#include "engine/store/edits.h"
-#include "engine/utility/texts.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/records/points.h"
-#include "engine/score/measure_numbers.h"
+#include "engine/score/measures/measure_numbers.h"
 
 struct SELECTIONS;
 struct TMXREGION;

@@ -7,15 +7,15 @@
 #include "app/editing/current_region.h"
 #include "app/editing/region_highlight.h"
 #include "app/editing/region_keys.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/commands/menu_bar.h"
 #include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
-#include "app/shell/menu_bar.h"
 #include "app/shell/music_view.h"
 #include "app/tools/regions/full_measures.h"
 #include "app/tools/regions/programmed_transpositions.h"
 #include "app/tools/regions/region_click.h"
-#include "engine/score/regions.h"
+#include "engine/score/time/regions.h"
 
 namespace {
 

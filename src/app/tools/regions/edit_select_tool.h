@@ -6,7 +6,7 @@
 // one of them is chosen the views show the region (app/editing/region_highlight.h). Who overrides one of
 // these handlers calls it for what is left.
 //
-// Commands on a region stand in the table of commands (app/shell/commands.h), with IsRegionSelected as their
+// Commands on a region stand in the table of commands (app/shell/commands/commands.h), with IsRegionSelected as their
 // rule. The bar, the region's context menu and the keys that delete reach them there by their codes: 'MRDe',
 // 'MECl', 'MRAt' ... Those that need whole measures pass the warning here first.
 class EditSelectTool : public TamsorTool {

@@ -1,8 +1,8 @@
 #include "app/tools/regions/full_measures.h"
 
 #include "app/dialogs/dialog_class.h"
-#include "app/shell/preferences.h"
-#include "engine/score/regions.h"
+#include "app/shell/life/preferences.h"
+#include "engine/score/time/regions.h"
 
 bool ShowFullMeasureMessage = true;
 

@@ -2,16 +2,16 @@
 #include <algorithm>
 
 #include "app/editing/current_region.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "engine/layout/update.h"
 #include "engine/reports/asks.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/pickup.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "engine/utility/texts.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "app/tools/regions/options.h"
 
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "engine/score/asks.h"
 #include "engine/store/current_document.h"
 

@@ -1,7 +1,7 @@
 #include "app/tools/regions/programmed_transpositions.h"
 
 #include "app/settings/transpose_dialog.h"
-#include "app/shell/preferences.h"
+#include "app/shell/life/preferences.h"
 #include "app/shell/tool_asks.h"
 #include "app/shell/tool_messages.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "app/editing/cell_geometry.h"
-#include "app/editing/quantized_points.h"
+#include "app/editing/notes/quantized_points.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
@@ -13,9 +13,9 @@
 #include "app/tools/page_overlay.h"
 #include "app/tools/selection.h"
 #include "engine/reports/page.h"
-#include "engine/score/pickup.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "platform/event_loop.h"
 
 namespace {

@@ -4,17 +4,17 @@
 
 #include "app/editing/cell_geometry.h"
 #include "app/editing/current_region.h"
-#include "app/editing/quantized_points.h"
+#include "app/editing/notes/quantized_points.h"
 #include "app/editing/region_highlight.h"
-#include "app/shell/document_window.h"
-#include "app/shell/key_state.h"
+#include "app/shell/commands/key_state.h"
+#include "app/shell/documents/document_window.h"
 #include "app/tools/regions/region_band.h"
 #include "app/tools/regions/region_drop.h"
 #include "engine/reports/cell.h"
-#include "engine/score/measure.h"
-#include "engine/score/pickup.h"
-#include "engine/score/regions.h"
-#include "engine/score/staff_slots.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 
 namespace {
 

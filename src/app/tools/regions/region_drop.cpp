@@ -5,22 +5,22 @@
 #include <optional>
 
 #include "app/editing/cell_geometry.h"
-#include "app/editing/quantized_points.h"
+#include "app/editing/notes/quantized_points.h"
 #include "app/editing/region_highlight.h"
-#include "app/shell/document_window.h"
-#include "app/shell/key_state.h"
+#include "app/shell/commands/key_state.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
-#include "app/shell/window_focus.h"
 #include "app/tools/page_overlay.h"
 #include "app/tools/regions/region_band.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/pickup.h"
-#include "engine/score/regions.h"
-#include "engine/score/time_signature.h"
-#include "platform/cursors.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
+#include "platform/windows/cursors.h"
 
 namespace {
 

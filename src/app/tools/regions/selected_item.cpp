@@ -2,16 +2,16 @@
 
 #include <utility>
 
+#include "app/shell/commands/layer_switch.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
-#include "app/shell/layer_switch.h"
 #include "app/shell/music_view.h"
 #include "app/tools/draggers.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/layers.h"
+#include "engine/score/frames/layers.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "app/shell/tool_receiver.h"
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/reports/hit_list.h"
 
 // The tool that edits an item; TTID_None for one without a report.

@@ -2,12 +2,12 @@
 #include "app/editing/cell_geometry.h"
 #include "app/editing/current_region.h"
 #include "app/editing/region_highlight.h"
-#include "app/shell/commands.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/item_messages.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/regions/selected_item.h"
 #include "engine/reports/cell.h"
-#include "platform/cursors.h"
+#include "platform/windows/cursors.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include <cstdlib>
 
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/entry.h"
-#include "engine/score/percussion.h"
-#include "engine/score/pitch.h"
+#include "engine/score/entries/entry.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/pitch.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "app/tools/simple_entry/entry_picture.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/graphics/colors.h"
+#include "engine/graphics/contexts/colors.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/highlights.h"
 #include "engine/reports/page.h"

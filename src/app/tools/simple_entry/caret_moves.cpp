@@ -1,7 +1,7 @@
 // Where the caret stands in the score.
 #include <algorithm>
 
-#include "app/editing/measures.h"
+#include "app/editing/measures/measures.h"
 #include "app/shell/current_view.h"
 #include "app/shell/music_globals.h"
 #include "app/shell/music_view.h"
@@ -14,16 +14,16 @@
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/pickup.h"
-#include "engine/score/staff_slots.h"
-#include "engine/score/systems.h"
-#include "engine/store/edits.h"
-#include "engine/store/option_variables.h"
-#include "platform/alerts.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

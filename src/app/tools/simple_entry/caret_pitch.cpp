@@ -6,12 +6,12 @@
 #include "app/tools/simple_entry/accidentals.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/clefs.h"
-#include "engine/score/fretted_instruments.h"
-#include "engine/score/percussion.h"
-#include "engine/score/pitch.h"
-#include "engine/score/staff.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/pitch/clefs.h"
+#include "engine/score/pitch/fretted_instruments.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/pitch.h"
+#include "engine/score/staves/staff.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

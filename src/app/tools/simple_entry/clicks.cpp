@@ -1,8 +1,8 @@
 // What a click selects, enters or changes.
 #include <algorithm>
 
+#include "app/shell/commands/layer_switch.h"
 #include "app/shell/current_view.h"
-#include "app/shell/layer_switch.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
@@ -17,12 +17,12 @@
 #include "app/tools/simple_entry/selected_entry.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/view_state.h"
-#include "engine/layout/spacing.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/reports/hit_list.h"
-#include "engine/score/durations.h"
-#include "engine/store/edits.h"
+#include "engine/score/entries/durations.h"
+#include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
-#include "platform/alerts.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

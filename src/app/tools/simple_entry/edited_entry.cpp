@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editing/rests.h"
+#include "app/editing/notes/rests.h"
 #include "app/tools/simple_entry/accidentals.h"
 #include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/new_entries.h"
@@ -11,10 +11,10 @@
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/tuplets.h"
-#include "engine/score/clefs.h"
-#include "engine/score/fretted_instruments.h"
-#include "engine/score/pitch.h"
-#include "platform/alerts.h"
+#include "engine/score/pitch/clefs.h"
+#include "engine/score/pitch/fretted_instruments.h"
+#include "engine/score/pitch/pitch.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 

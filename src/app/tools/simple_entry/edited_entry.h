@@ -7,7 +7,7 @@
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/selection.h"
 #include "engine/records/tie_options.h"
-#include "engine/score/percussion.h"
+#include "engine/score/pitch/percussion.h"
 
 // One entry of a frame that is being edited, and what clicks and keys alike do to it. Pitches are asked and
 // given as the staff shows them; notes go by their index. What works on notes takes the selected ones.

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "app/tools/simple_entry/caret.h"
-#include "engine/score/frame.h"
-#include "engine/score/key.h"
-#include "engine/score/staff.h"
-#include "engine/score/time_signature.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/time/time_signature.h"
 
 // A 128th. What is left of an entry and is shorter than this is dropped.
 inline constexpr ODU kShortestEntry = 32;

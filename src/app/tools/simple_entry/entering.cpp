@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/editing/measures.h"
-#include "app/editing/rests.h"
+#include "app/editing/measures/measures.h"
+#include "app/editing/notes/rests.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/new_entries.h"
@@ -13,9 +13,9 @@
 #include "app/tools/simple_entry/tuplets.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/durations.h"
-#include "engine/score/measure.h"
-#include "engine/store/edits.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/measures/measure.h"
+#include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
 
 namespace {

@@ -4,16 +4,16 @@
 
 #include "app/shell/palettes/palette.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/engraving/noteheads.h"
-#include "engine/engraving/stems.h"
-#include "engine/graphics/canvas_context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
+#include "engine/engraving/notes/noteheads.h"
+#include "engine/engraving/notes/stems.h"
+#include "engine/graphics/contexts/canvas_context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "engine/records/music_symbols.h"
 #include "engine/reports/page.h"
-#include "engine/score/entry.h"
-#include "engine/store/option_variables.h"
-#include "platform/icons.h"
+#include "engine/score/entries/entry.h"
+#include "engine/store/options/option_variables.h"
+#include "platform/drawing/icons.h"
 
 namespace {
 

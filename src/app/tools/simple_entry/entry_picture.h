@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/graphics/overlay.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/records/units.h"
 
 class IMTRACKER;

@@ -3,12 +3,12 @@
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/mouse_target.h"
 #include "app/tools/simple_entry/tuplets.h"
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
 #include "engine/reports/shape_reports.h"
-#include "engine/score/durations.h"
+#include "engine/score/entries/durations.h"
 
 namespace {
 

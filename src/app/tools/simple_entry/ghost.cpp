@@ -1,10 +1,10 @@
 // Under the mouse: what a click would enter.
+#include "app/shell/commands/key_state.h"
 #include "app/shell/current_view.h"
-#include "app/shell/key_state.h"
 #include "app/tools/simple_entry/entry_picture.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/mouse_target.h"
-#include "platform/cursors.h"
+#include "platform/windows/cursors.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/entry.h"
+#include "engine/score/entries/entry.h"
 
 namespace {
 

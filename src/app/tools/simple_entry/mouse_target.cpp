@@ -4,13 +4,13 @@
 
 #include "app/shell/current_view.h"
 #include "app/tools/simple_entry/edited_entry.h"
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/layers.h"
-#include "engine/score/staff_record.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/staves/staff_record.h"
 
 namespace {
 

@@ -10,11 +10,11 @@
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/measure.h"
-#include "engine/score/measure_rests.h"
-#include "engine/score/staff_slots.h"
-#include "engine/score/systems.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/utility/scoped_value.h"
 
 namespace {

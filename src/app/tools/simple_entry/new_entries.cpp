@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "app/editing/rests.h"
-#include "app/editing/rhythm.h"
+#include "app/editing/notes/rests.h"
+#include "app/editing/notes/rhythm.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/percussion.h"
-#include "engine/score/pitch.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/pitch.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "app/tools/simple_entry/options.h"
 
-#include "app/shell/commands.h"
-#include "app/shell/preferences.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/life/preferences.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/score/asks.h"
-#include "engine/score/durations.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/durations.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/score/tuplets.h"
+#include "engine/score/entries/tuplets.h"
 
 // The settings of simple entry. They outlive the program.
 

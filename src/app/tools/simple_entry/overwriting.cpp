@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/editing/rhythm.h"
+#include "app/editing/notes/rhythm.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/new_entries.h"
-#include "engine/score/durations.h"
-#include "engine/score/tuplets.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/entries/tuplets.h"
 
 namespace {
 

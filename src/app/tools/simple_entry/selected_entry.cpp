@@ -15,10 +15,10 @@
 #include "engine/reports/entry_report.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
-#include "engine/score/durations.h"
-#include "engine/score/entry_details.h"
-#include "engine/score/tie_alterations.h"
-#include "engine/store/edits.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/entries/entry_details.h"
+#include "engine/score/entries/tie_alterations.h"
+#include "engine/store/undo/edits.h"
 #include "platform/event.h"
 
 namespace {

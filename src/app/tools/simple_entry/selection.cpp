@@ -2,10 +2,10 @@
 
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/layout/asks.h"
-#include "engine/score/frame.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure.h"
-#include "engine/score/staff.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff.h"
 #include "engine/store/current_document.h"
 
 SimpleSelection SimpleSelection::Current() {

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "app/tools/simple_entry/edited_frame.h"
-#include "engine/score/entry_chain.h"
-#include "engine/score/layers.h"
-#include "engine/score/measure.h"
-#include "engine/score/pitch.h"
+#include "engine/score/entries/entry_chain.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pitch/pitch.h"
 
 namespace {
 

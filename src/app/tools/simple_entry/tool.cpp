@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "app/settings/command_table.h"
-#include "app/shell/start_up.h"
+#include "app/shell/life/start_up.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/caret.h"
@@ -18,11 +18,11 @@
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/layout/asks.h"
 #include "engine/score/asks.h"
-#include "engine/score/layers.h"
+#include "engine/score/frames/layers.h"
 #include "engine/store/current_document.h"
-#include "engine/store/undo_commands.h"
-#include "engine/store/undo_info.h"
-#include "platform/menus.h"
+#include "engine/store/undo/undo_commands.h"
+#include "engine/store/undo/undo_info.h"
+#include "platform/windows/menus.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/overwriting.h"
-#include "engine/score/durations.h"
+#include "engine/score/entries/durations.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/score/tuplets.h"
+#include "engine/score/entries/tuplets.h"
 
 class EditedFrame;
 class LTGRAF;

@@ -3,12 +3,12 @@
 #include <cstring>
 #include <type_traits>
 
-#include "app/shell/layer_switch.h"
+#include "app/shell/commands/layer_switch.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/tool_state.h"
-#include "engine/score/layers.h"
-#include "engine/store/undo_info.h"
-#include "engine/store/undo_steps.h"
+#include "engine/score/frames/layers.h"
+#include "engine/store/undo/undo_info.h"
+#include "engine/store/undo/undo_steps.h"
 
 namespace {
 

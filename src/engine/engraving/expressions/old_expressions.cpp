@@ -1,10 +1,10 @@
 #include "engine/engraving/expressions/old_expressions.h"
 
-#include "engine/store/arrays.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/others.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/stored_texts.h"
-#include "engine/utility/byte_order.h"
+#include "engine/utility/files/byte_order.h"
 
 namespace {
 

@@ -3,14 +3,14 @@
 #include <tuple>
 
 #include "engine/engraving/asks.h"
-#include "engine/engraving/brackets.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
-#include "engine/graphics/shape_records.h"
+#include "engine/engraving/signs/brackets.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/paths/shape_records.h"
 #include "engine/records/callbacks.h"
 #include "engine/score/asks.h"
-#include "engine/store/others.h"
+#include "engine/store/tables/others.h"
 
 // ---- definitions
 

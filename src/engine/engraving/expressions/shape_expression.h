@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/engraving/expressions/stored_expression.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/paths/shape_path.h"
 
 // A reusable marking that is a stored shape, or with kShapeIsBrackets the brackets of a list.
 struct ShapeExprDef : ExpressionDefinition {

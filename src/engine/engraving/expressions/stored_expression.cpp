@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/score/expression_assignments.h"
-#include "engine/store/arrays.h"
-#include "engine/store/others.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/others.h"
 
 namespace {
 

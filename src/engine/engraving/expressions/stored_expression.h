@@ -5,7 +5,7 @@
 
 #include "engine/records/tags.h"
 #include "engine/records/units.h"
-#include "engine/score/expressions.h"
+#include "engine/score/marks/expressions.h"
 
 // What text and shape expressions keep in the same way.
 

@@ -1,14 +1,14 @@
 #include "engine/engraving/expressions/tempo_marks.h"
 
 #include "engine/engraving/expressions/text_expression.h"
-#include "engine/graphics/typed_text.h"
-#include "engine/score/durations.h"
-#include "engine/score/expression_assignments.h"
-#include "engine/score/measure.h"
-#include "engine/score/staff_lists.h"
+#include "engine/graphics/fonts/typed_text.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_lists.h"
 #include "engine/store/asks.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/options.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
 #include "engine/text/caret_text.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "engine/engraving/expressions/text_expression.h"
 
 #include "engine/engraving/asks.h"
-#include "engine/engraving/enclosures.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/others.h"
+#include "engine/engraving/signs/enclosures.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
 #include "engine/text/caret_text.h"
 
 std::string with_carets_doubled(std::string_view text) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/engraving/expressions/stored_expression.h"
-#include "engine/engraving/signs.h"
-#include "engine/score/enclosure.h"
+#include "engine/engraving/signs/signs.h"
+#include "engine/score/marks/enclosure.h"
 #include "engine/text/formatted_text.h"
 
 // Plain words as a text with commands holds them.

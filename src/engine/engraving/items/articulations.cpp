@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "engine/engraving/items/drawn_item.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/display_list.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/scaling.h"
-#include "engine/graphics/shape_records.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/display/display_list.h"
+#include "engine/graphics/paths/shape_records.h"
 #include "engine/records/drawing.h"
-#include "engine/score/articulations.h"
-#include "engine/score/staff.h"
+#include "engine/score/marks/articulations.h"
+#include "engine/score/staves/staff.h"
 
 namespace {
 

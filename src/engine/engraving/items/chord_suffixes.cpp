@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/records/music_symbols.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/engraving/items/chord_tones.h"
-#include "engine/score/chords.h"
+#include "engine/score/marks/chords.h"
 
 // What follows the root of a chord symbol, and fretboards that are made of characters in the same way.
 

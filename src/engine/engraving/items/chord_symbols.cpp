@@ -3,12 +3,12 @@
 #include "engine/engraving/items/chord_suffixes.h"
 #include "engine/engraving/items/drawn_item.h"
 #include "engine/engraving/items/fretboards.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/drawing_state.h"
-#include "engine/score/baselines.h"
-#include "engine/score/key.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/pitch/key.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -4,13 +4,13 @@
 #include <cstdlib>
 #include <iterator>
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/records/music_symbols.h"
-#include "engine/score/chords.h"
-#include "engine/score/key.h"
-#include "engine/score/pitch.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/marks/chords.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/pitch.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

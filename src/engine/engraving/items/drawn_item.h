@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/engraving/entry_details.h"
-#include "engine/graphics/active_font.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/colors.h"
-#include "engine/graphics/object_marks.h"
+#include "engine/engraving/notes/entry_details.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/display/object_marks.h"
+#include "engine/graphics/fonts/active_font.h"
 #include "engine/records/links.h"
 
 // The colour of something that a linked part can keep for itself. `link` is only asked where it shows.

@@ -7,10 +7,10 @@
 #include "engine/engraving/asks.h"
 #include "engine/engraving/items/chord_suffixes.h"
 #include "engine/records/tags.h"
-#include "engine/score/key.h"
-#include "engine/store/details.h"
-#include "engine/store/entry_details.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/pitch/key.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/details.h"
+#include "engine/store/tables/entry_details.h"
 
 namespace {
 

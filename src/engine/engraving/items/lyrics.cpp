@@ -1,4 +1,4 @@
-#include "engine/score/lyrics.h"
+#include "engine/score/marks/lyrics.h"
 
 #include <algorithm>
 #include <optional>
@@ -7,15 +7,15 @@
 #include "engine/engraving/items/syllable_places.h"
 #include "engine/engraving/part_listener.h"
 #include "engine/engraving/staff_frames.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/baselines.h"
-#include "engine/store/lyric_assignments.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/lyric_assignments.h"
 #include "engine/text/syllables.h"
 
 // The syllables under an entry. Hyphens and extension lines are smart shapes, unless the document has them

@@ -3,8 +3,8 @@
 #include "engine/engraving/expressions/shown_expression.h"
 #include "engine/engraving/items/drawn_item.h"
 #include "engine/records/drawing.h"
-#include "engine/score/baselines.h"
-#include "engine/score/expression_assignments.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/expression_assignments.h"
 
 namespace {
 

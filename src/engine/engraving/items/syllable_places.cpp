@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/reports/drawn_system.h"
-#include "engine/score/frame.h"
-#include "engine/score/lyrics.h"
-#include "engine/score/systems.h"
-#include "engine/store/lyric_assignments.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/pages/systems.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/lyric_assignments.h"
 #include "engine/text/syllables.h"
 
 SyllableBlock GetMaxSyllableWidth(int32_t entry) {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/find_entries.h"
-#include "engine/score/smart_shape.h"
+#include "engine/score/marks/smart_shape.h"
 
 namespace {
 

@@ -2,14 +2,14 @@
 
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/styled_lines.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/shape_path.h"
-#include "engine/graphics/typed_text.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/typed_text.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/records/entry_flags.h"
 #include "engine/reports/find_entries.h"
-#include "engine/store/option_variables.h"
-#include "engine/utility/texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/utility/texts/texts.h"
 
 namespace engraving {
 namespace {

@@ -1,6 +1,6 @@
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/styled_lines.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/paths/shape_path.h"
 
 namespace engraving {
 namespace {

@@ -1,13 +1,13 @@
 #include "engine/engraving/items/syllable_places.h"
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/strokes.h"
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
-#include "engine/score/baselines.h"
-#include "engine/score/durations.h"
-#include "engine/score/lyrics.h"
-#include "engine/store/option_variables.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/text/syllables.h"
 
 namespace engraving {

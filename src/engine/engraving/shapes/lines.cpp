@@ -2,7 +2,7 @@
 
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/strokes.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 namespace engraving {
 namespace {

@@ -6,9 +6,9 @@
 #include "engine/engraving/system_shapes.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/cells.h"
-#include "engine/score/frame_records.h"
-#include "engine/score/smart_shape_marks.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame_records.h"
+#include "engine/score/marks/smart_shape_marks.h"
 
 namespace {
 

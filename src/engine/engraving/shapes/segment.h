@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/reports/drawn_system.h"
-#include "engine/score/smart_shape.h"
+#include "engine/score/marks/smart_shape.h"
 
 // How much of a smart shape a system shows.
 enum SMARTSEG_TYPE : int32_t {

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "engine/engraving/shapes/kinds.h"
-#include "engine/graphics/active_font.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/colors.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/object_marks.h"
-#include "engine/graphics/pen.h"
-#include "engine/graphics/scaling.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/colors.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/pen.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/display/object_marks.h"
+#include "engine/graphics/fonts/active_font.h"
 #include "engine/records/callbacks.h"
 #include "engine/reports/page_tables.h"
 

@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "engine/reports/drawn_system.h"
-#include "engine/score/smart_shape_marks.h"
+#include "engine/score/marks/smart_shape_marks.h"
 
 SmartShapeList CreateSSysSmartShapeList(const SSYSDISPINFO& system) {
     return CreateSSysSmartShapeListExt(system, 0, 0, nullptr);

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/score/smart_shape.h"
+#include "engine/score/marks/smart_shape.h"
 
 struct SSYSDISPINFO;
 

@@ -2,8 +2,8 @@
 
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/styled_lines.h"
-#include "engine/graphics/shape_path.h"
-#include "engine/store/option_variables.h"
+#include "engine/graphics/paths/shape_path.h"
+#include "engine/store/options/option_variables.h"
 
 namespace engraving {
 namespace {

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/reports/entry_report.h"
-#include "engine/score/entry.h"
+#include "engine/score/entries/entry.h"
 
 namespace {
 

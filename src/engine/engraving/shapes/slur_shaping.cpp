@@ -5,9 +5,9 @@
 #include <numbers>
 
 #include "engine/engraving/shapes/anchors.h"
-#include "engine/graphics/bounds.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 // All below takes a slur for one above the notes: those below are mirrored for the time.
 

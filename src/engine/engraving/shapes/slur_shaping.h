@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/engraving/shapes/segment.h"
-#include "engine/graphics/curves.h"
+#include "engine/graphics/paths/curves.h"
 
 class ENTREPORT;
 

@@ -5,11 +5,11 @@
 
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/strokes.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/records/entry_flags.h"
 #include "engine/reports/find_entries.h"
-#include "engine/store/option_variables.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/graphics/polycurves.h"
-#include "engine/store/option_variables.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/paths/polycurves.h"
+#include "engine/store/options/option_variables.h"
 
 namespace engraving {
 namespace {

@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "engine/graphics/asks.h"
-#include "engine/graphics/bounds.h"
-#include "engine/graphics/scaling.h"
-#include "engine/graphics/shape_path.h"
+#include "engine/graphics/contexts/bounds.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/records/alignment.h"
-#include "engine/store/option_variables.h"
-#include "engine/store/raw_texts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/raw_texts.h"
 
 namespace {
 

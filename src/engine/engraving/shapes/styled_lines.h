@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/engraving/shapes/draw_context.h"
-#include "engine/score/line_styles.h"
+#include "engine/score/marks/line_styles.h"
 
 class EGraphicsPath;
 

@@ -1,7 +1,7 @@
 #include "engine/engraving/shapes/kinds.h"
-#include "engine/graphics/context.h"
-#include "engine/graphics/gstate.h"
-#include "engine/store/option_variables.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/store/options/option_variables.h"
 
 namespace engraving {
 namespace {

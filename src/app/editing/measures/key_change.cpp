@@ -1,0 +1,88 @@
+#include "app/editing/measures/key_change.h"
+
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/time/regions.h"
+#include "engine/transcription/spelling_hints.h"
+
+namespace {
+
+// Rests with a height of their own count too.
+template <class Change>
+void change_codes(LTGRAF& frame, Change change) {
+    for (int16_t i = 0; i < frame.CountEntries(); ++i)
+        for (int n = 0; n < frame.entry(i)->numNotes; ++n) {
+            ENOTE& note = frame.entry(i)->notes[n];
+            note.tcd = change(*frame.entry(i), pitch_step(note.tcd), pitch_alteration(note.tcd));
+        }
+}
+
+void keep_letters(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key, bool keep_sound) {
+    change_codes(frame, [&](const TENTRY& entry, int step, int alteration) {
+        const int letter = step + old_key.tonic_offset();
+        if (keep_sound && entry.is_note())
+            alteration += old_key.GetAlteration(letter) - new_key.GetAlteration(letter);
+        return pitch_code(letter - new_key.tonic_offset(), alteration);
+    });
+}
+
+// By which the notes must move so that they go in the direction asked for.
+int octaves_of(KeyChangeMode mode, const EKeySig& old_key, const EKeySig& new_key) {
+    if (mode == kFollowKeyUp) return new_key.toneCentre < old_key.toneCentre;
+    return mode == kFollowKeyDown && new_key.toneCentre > old_key.toneCentre ? -1 : 0;
+}
+
+bool have_one_mode(const EKeySig& a, const EKeySig& b) {
+    return is_linear_key(a.key) && is_linear_key(b.key) && key_mode(a.key) == key_mode(b.key);
+}
+
+void change_staff(int16_t staff, int16_t measure, KeyChangeMode mode, const EKeySig& old_key,
+                  const EKeySig& new_key) {
+    TGRAF frame;
+    for (int16_t layer = 0; layer < kLayers; ++layer) {
+        // As they are stored: a respelling would be read in one of the two keys only.
+        const uint16_t number = fetch_CURFRAME(staff, measure, false, layer);
+        if (!number || !frame.frame_tgf(staff, measure, number, false, nullptr, false)) continue;
+        doSpKeyChange(frame, mode, old_key, new_key);
+        frame.trans_chords(mode, new_key, old_key);
+        frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, true);
+    }
+}
+
+}  // namespace
+
+void doSpKeyChange(LTGRAF& frame, KeyChangeMode mode, const EKeySig& old_key, const EKeySig& new_key) {
+    if (mode == kKeepLetters || (mode == kKeepSpelling && have_one_mode(old_key, new_key)))
+        keep_letters(frame, old_key, new_key, mode == kKeepSpelling);
+    else if (mode == kKeepSpelling || mode == kKeepSound)
+        RespellFrame(frame, old_key, new_key);
+    else if (const int steps = octaves_of(mode, old_key, new_key) * new_key.scaleTones)
+        change_codes(frame, [=](const TENTRY&, int step, int alteration) {
+            return pitch_code(step + steps, alteration);
+        });
+    else
+        return;
+    frame.harm_const(0, 0, false, &new_key, true);
+}
+
+void spKeyChange(KeyChangeMode mode, int16_t measure, uint16_t old_value, uint16_t new_value,
+                 int16_t only_staff) {
+    const EKeySig old_key(old_value), new_key(new_value);
+    for (const int16_t staff : only_staff ? std::vector{only_staff} : AllStaves()) {
+        const STAFFSPEC definition(staff, measure, 0);
+        const bool is_meant = only_staff || !definition.has(kStaffHasOwnKey);
+        if (is_meant && !definition.is_percussion() && !definition.has(kStaffIgnoresKeys))
+            change_staff(staff, measure, mode, old_key, new_key);
+    }
+}
+
+void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key) {
+    if (old_key.key == new_key.key) return;
+    if (IsPredefinedKey(old_key.key) && IsPredefinedKey(new_key.key))
+        keep_letters(frame, old_key, new_key, true);
+    else
+        doSpKeyChange(frame, kKeepSpelling, old_key, new_key);
+    frame.trans_chords(kKeepSpelling, new_key, old_key);
+}

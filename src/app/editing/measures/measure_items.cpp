@@ -1,0 +1,168 @@
+#include "app/editing/measures/measure_items.h"
+
+#include "app/editing/measures/tap_tempo_notes.h"
+#include "engine/score/marks/separates.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/own_key_and_metre.h"
+#include "engine/score/measures/text_repeats.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/asks.h"
+#include "engine/store/tables/others.h"
+
+namespace {
+
+constexpr uint16_t kRepeatFlags = kHasEnding | kHasTextRepeats;
+constexpr int16_t kRepeatTags[] = {kBackwardRepeatTag,   kBackwardRepeatPlacesTag, kEndingTag,
+                                   kEndingTextTag,       kEndingPassesTag,         kEndingLinePlacesTag,
+                                   kEndingTextPlacesTag, kTextRepeatTag,           kTextRepeatPlacesTag};
+
+struct TempoChange {
+    int32_t position = 0;  // ODU
+    int32_t ratio = 0;
+    int16_t timeUnits = 0;
+    uint16_t flags = 0;
+};
+
+void take_bits(uint16_t& word, uint16_t from, uint16_t mask) {
+    word = uint16_t((word & ~mask) | (from & mask));
+}
+
+TIMESIG with_own_lists(const TIMESIG& metre) {
+    TIMESIG copy;
+    copy.DeepCopyTimeSig(metre);
+    return copy;
+}
+
+void take_metres(MSPEC& to, const MSPEC& from) {
+    TIMESIG shown;
+    from.GetDispTimeSig(shown);
+    to.DeleteTimeSig();
+    to.DeleteDispTimeSig();
+    to.SetTimeSig(with_own_lists(from.GetTimeSig()));
+    to.SetDispTimeSig(with_own_lists(shown));
+    take_bits(to.flags3, from.flags3, kShowsOtherMetre);
+}
+
+void take_metres(FLOATS& to, const FLOATS& from) {
+    TIMESIG real, shown;
+    from.GetTimeSig(real);
+    from.GetDispTimeSig(shown);
+    to.DeleteTimeSig();
+    to.DeleteDispTimeSig();
+    to.SetTimeSig(with_own_lists(real));
+    if (from.flags & kShowsOtherOwnMetre) to.SetDispTimeSig(with_own_lists(shown));
+    take_bits(to.flags, from.flags, kHasOwnMetre | kShowsOtherOwnMetre);
+}
+
+void copy_own(int16_t staff, CopyPair measure, const MeasureItems& items) {
+    FLOATS from, to;
+    if (!from.Load(staff, measure.from)) return;
+    const bool key = items.has(kKeyItem) && from.flags & kHasOwnKey;
+    const bool metre = items.has(kMetreItem) && from.flags & kHasOwnMetre;
+    if (!key && !metre) return;
+    to.Load(staff, measure.to);
+    if (key) to.key = from.key, to.flags |= kHasOwnKey;
+    if (metre) take_metres(to, from);
+    to.Save(staff, measure.to);
+}
+
+// Clearing an item is copying it from a measure that has nothing, under a number without records.
+void take_items(MSPEC& to, const MSPEC& from, const MeasureItems& items) {
+    const auto take_records = [&](int16_t tag) {
+        return CopyOthers(tag, uint16_t(from.measure), uint16_t(to.measure));
+    };
+    if (items.has(kKeyItem)) to.key = from.key;
+    if (items.has(kMetreItem)) take_metres(to, from);
+    if (items.has(kWidthItem)) to.width = from.width;
+    if (items.has(kBeatChartItem)) {
+        take_bits(to.flags1, from.flags1, kPositioningMask | kEvenSpacing);
+        take_records(kBeatChartTag);
+    }
+    if (items.has(kRepeatItem)) {
+        to.SetHasForwardRepeatBar(from.HasForwardRepeatBar());
+        to.SetHasBackwardRepeatBar(from.HasBackwardRepeatBar());
+        take_bits(to.flags2, from.flags2, kRepeatFlags);
+        for (const int16_t tag : kRepeatTags)
+            if (take_records(tag)) TimeChanged(true, false);
+    }
+    if (items.has(kTempoItem) && take_records(kTempoTag)) TimeChanged(false, false);
+    if (items.has(kNumberItem)) take_bits(to.flags1, from.flags1, kHasNumberPositions);
+    if (items.has(kSplitPointItem)) {
+        take_bits(to.flags1, from.flags1, kHasSplitPoints);
+        take_records(kSplitPointsTag);
+    }
+    if (items.has(kPageBreakItem)) take_bits(to.flags3, from.flags3, kPageBreak);
+    if (items.has(kSystemBreakItem)) take_bits(to.flags2, from.flags2, kSystemBreak);
+    if (items.has(kExtraSpaceItem)) to.frontSpace = from.frontSpace, to.backSpace = from.backSpace;
+    if (items.has(kBarlineItem)) {
+        to.SetBarline(false, from.GetBarline(false), from.barShape);
+        to.SetBarline(true, from.GetBarline(true), from.leftBarShape);
+    }
+}
+
+}  // namespace
+
+void CopyPartialOthers(const TMXREGION& region, const TMXMUSICPOINT& destination, const MeasureItems& items) {
+    if (GetInst(destination) == kTapTempoStaff) return;
+    for (const CopyPair measure : PairMeasures(region, destination)) {
+        MSPEC to;
+        if (measure.from == measure.to || !to.LoadMSPEC(measure.to)) continue;
+        for (const int16_t staff : RegionStaves(region)) copy_own(staff, measure, items);
+        const MSPEC from(measure.from);
+        const bool other_metre = items.has(kMetreItem) && to.GetTimeSig() != from.GetTimeSig();
+        take_items(to, from, items);
+        to.SaveMSPEC();
+        if (other_metre) CreateDefaultTapTempoStaffNotes(measure.to, measure.to, true);
+    }
+}
+
+void DeletePartialOthers(const MeasureItems& items, int16_t measure) {
+    MSPEC record, nothing;
+    if (!record.LoadMSPEC(measure)) return;
+    nothing.ResetToDefault();
+    nothing.SetBarline(true, kNormalBarline);
+    MeasureItems cleared = items;
+    cleared.reset(kKeyItem).reset(kMetreItem).reset(kWidthItem);
+    take_items(record, nothing, cleared);
+    record.SaveMSPEC();
+}
+
+void DeleteMeasureBasedOthers(int16_t measure, bool tempo_too) {
+    MeasureItems items{kRepeatItem, kSplitPointItem, kBeatChartItem};
+    items.set(kTempoItem, tempo_too);
+    DeletePartialOthers(items, measure);
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        if (BEATCHART::Exist(measure, 0)) DeletePartialOthers({kBeatChartItem}, measure);
+    }
+}
+
+void DeleteTempoChanges(const TMXREGION& region) {
+    for (const int16_t measure : RegionMeasures(region))
+        for (int16_t inci = CountOtherIncis(kTempoTag, uint16_t(measure)); inci-- > 0;) {
+            TempoChange change;
+            LoadOther(kTempoTag, uint16_t(measure), inci, &change);
+            if (!IsODUItemInMeasRange(region, measure, ODU(change.position))) continue;
+            DeleteOther(kTempoTag, uint16_t(measure), inci);
+            TimeChanged(false, false);
+        }
+}
+
+MSPEC NeutralMeasure(const MSPEC& model) {
+    MSPEC record;
+    record.ResetToDefault();
+    take_items(record, model, {kKeyItem, kMetreItem, kWidthItem});
+    take_bits(record.flags1, model.flags1, kEvenSpacing);
+    if (!model.uses_beat_chart()) record.set_positioning(model.positioning());
+    return record;
+}
+
+void CopyOwnKeysAndMetres(int16_t from, int16_t to) {
+    for (const int16_t staff : AllStaves()) {
+        copy_own(staff, {from, to}, {kKeyItem, kMetreItem});
+        UpdateFloatKeyAndTimeRecords(staff, to, to);
+    }
+}

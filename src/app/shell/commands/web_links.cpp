@@ -1,0 +1,30 @@
+#include "app/shell/commands/web_links.h"
+
+#include "engine/utility/asks.h"
+#include "engine/utility/files/ini_file.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/web.h"
+
+namespace {
+
+std::string dealer_address(int32_t key, int32_t usual) {
+    FolderSpec folder;
+    if (!GetInitialFolder(folder, kComponentFilesFolder, true)) return HardGetString(usual);
+    const Brightplay::INIFile dealer(Brightplay::HFile(folder, HardGetString(text_id(10110, 9))));
+    Brightplay::CharString address;
+    dealer.ReadString(address, HardGetString(text_id(10110, 10)).c_str(), HardGetString(key).c_str(),
+                      HardGetString(usual).c_str());
+    return address.c_str();
+}
+
+}  // namespace
+
+bool LaunchURL(const std::string& address, bool show_error) {
+    if (platform::open_web_page(address)) return true;
+    if (show_error) TmxMessageBox(nullptr, kStopSign, text_id(10110, 20), address);
+    return false;
+}
+
+std::string GetWebPageAddress() { return dealer_address(text_id(10110, 16), text_id(10110, 5)); }
+std::string GetDealerMailAddress() { return dealer_address(text_id(10110, 17), text_id(10110, 7)); }

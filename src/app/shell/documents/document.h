@@ -1,0 +1,114 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/utility/files/file_object.h"
+
+class DocumentWindow;
+
+namespace platform {
+class Timer;
+}
+
+enum fileOpenMode { kOpenFile = 0, kNewFromDefaults = 1, kNewFromDefaultFile = 2 };
+enum fileSaveMode { kSaveIfModified = 0, kSave = 2, kSaveAs = 3 };
+enum CLOSE_MODE { kClosing = 0, kQuitting = 1 };
+enum class SaveAnswer { kSave = 1, kCancel = 2, kDontSave = 3 };
+
+struct OpenOptions {
+    bool off_screen = false;   // its window stays hidden
+    bool as_template = false;  // an untitled copy
+    bool show_progress = true;
+    bool converted_becomes_untitled = true;  // saving it doesn't replace the file of an older version
+    bool add_to_recent_files = false;
+};
+
+// One open score as a person sees it: a document of the engine, its name, and the windows that show it. It
+// lives from OpenDocument until its last window is closed.
+class Document {
+public:
+    // Opens a file, or makes a new score, and selects its window. A file that is open already gets one more.
+    // Null when that fails: the person was told why, and all is as before.
+    static Document* OpenDocument(const ORVENAFILE& file, fileOpenMode mode, const OpenOptions& options = {});
+    ~Document();
+
+    // ---- all documents
+
+    static std::vector<Document*> all();  // as their windows lie, from front to back
+    static Document* GetDocument(int16_t number);
+    static Document* FindOpenedDocument(const ORVENAFILE& file);
+    // Until the function answers false, which is then the answer. It may close the document that it gets.
+    static bool AllDocumentsDo(const std::function<bool(Document&)>& visit);
+    // Asks nothing and saves nothing.
+    static void CloseAll();
+
+    // ---- name and file
+
+    int16_t number() const { return number_; }                        // in the engine
+    const std::string& GetDescriptor() const { return descriptor_; }  // its file's name, or an untitled one
+    ORVENAFILE file() const;                                          // without a name while it is untitled
+
+    bool IsModified() const;
+    void SetModified(bool modified);
+    // Follows a file that was given another name in its folder. Happens by itself every second.
+    void SynchronizeFile();
+    // Keeps its name, but has no file any more and counts as changed: saving asks where.
+    void LeaveFile();
+
+    // ---- windows
+
+    DocumentWindow& NewWindow();
+    int GetNumWindows() const { return static_cast<int>(windows_.size()); }
+    std::vector<DocumentWindow*> windows() const;  // from front to back
+    DocumentWindow& front_window() const;
+    // Bring titles and modified marks up to date, and the marks alone.
+    void RenameWindows();
+    void show_modified();
+
+    // ---- saving and closing
+
+    // Asks for a name when there is no file. False when nothing was written; of a failure the person was
+    // told.
+    bool SaveToFile(fileSaveMode mode);
+    bool DoSave() { return SaveToFile(kSave); }
+
+    bool AskConfirmRevert();
+    // Reads the file again, for the same windows. When that fails, the document stays as it is.
+    void DoRevert();
+
+    SaveAnswer AskSaveChanges(CLOSE_MODE mode);
+    // Asks about changes, saves them if wanted, and closes. False when the document stays open.
+    bool AttemptClose(CLOSE_MODE mode = kClosing);
+    // Closes all its windows. The document is gone then.
+    void Close();
+
+private:
+    friend class DocumentWindow;
+    Document(int16_t number, bool off_screen);
+    static Document* create(const ORVENAFILE& file, fileOpenMode mode, const OpenOptions& options);
+
+    void name_after_opening(EFILE_TYPE kind, const OpenOptions& options);
+    void become_untitled(bool modified);
+    void set_file(const ORVENAFILE& file);
+    void take_name_of_file();
+    std::unique_ptr<DocumentWindow> take_window(DocumentWindow& window);
+    void close_window(DocumentWindow& window);
+
+    int16_t number_;
+    bool off_screen_;
+    std::string descriptor_;
+    std::string original_name_;  // of the older version's file; Save As proposes it
+    std::vector<std::unique_ptr<DocumentWindow>> windows_;  // by their numbers
+    std::optional<platform::FileIdentity> identity_;        // of its file, when that was last seen
+    std::unique_ptr<platform::Timer> file_check_;
+};
+
+// That of the window which has the focus; null without one.
+Document* GetCurrentDocument();
+// After the current window's part, or its name, changed.
+void UpdateTitleBar();

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "engine/utility/errors.h"
+#include "platform/files/files.h"
+
+// What auto-backup and recovery have in common: copies of documents that the program saves by itself.
+
+class Document;
+class ORVENAFILE;
+
+// The one that a person has chosen, or else the program's own, which is made when missing.
+FolderSpec GetAutoSaveFolder();
+
+// "Song" + suffix + ".tqs"; the document's name is cut when the whole would be too long for a file.
+std::string NameOfCopy(const Document& document, const std::string& suffix);
+// With a number behind the suffix when the folder holds such a file already.
+FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix);
+
+// Answers 0 or an engine error. The document keeps its own file and its changes.
+ORVENA_ERROR SaveCopy(Document& document, ORVENAFILE& copy);

@@ -1,0 +1,108 @@
+// A document and its file: saving, reverting, and the questions before changes are lost.
+#include <utility>
+
+#include "app/shell/document_asks.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/recent_files.h"
+#include "app/shell/documents/window_focus.h"
+#include "app/shell/music_view.h"
+#include "engine/store/asks.h"
+#include "engine/store/open_documents.h"
+#include "platform/event_loop.h"
+#include "platform/texts.h"
+#include "platform/windows/alerts.h"
+
+namespace {
+
+constexpr int32_t kSaveChangesAlert = 29130, kSaveBeforeQuittingAlert = 29131, kRevertAlert = 29132;
+constexpr int kFileCheckMilliseconds = 1000;
+
+}  // namespace
+
+// ---- saving
+
+bool Document::SaveToFile(fileSaveMode mode) {
+    ORVENAFILE target = file();
+    if (!target.OrvenaFileExists()) mode = kSaveAs;
+    if (mode == kSaveIfModified && !IsModified()) return false;
+    if (!target.IsSpecified(true)) target.SetFileName(original_name_.empty() ? descriptor_ : original_name_);
+
+    const StWindowFocus focus(front_window());
+    if (!SaveTamsorFile(target, mode == kSaveAs)) return false;
+    take_name_of_file();
+    AddRecentFile(target);
+    return true;
+}
+
+void Document::take_name_of_file() {
+    const ORVENAFILE named = file();
+    descriptor_ = named.CopyFileName();
+    original_name_.clear();
+    RenameWindows();
+    identity_ = platform::identify_file(named.GetFullPath());
+    if (!file_check_) file_check_ = std::make_unique<platform::Timer>([this] { SynchronizeFile(); });
+    file_check_->repeat(kFileCheckMilliseconds);
+}
+
+void Document::SynchronizeFile() {
+    ORVENAFILE named = file();
+    if (!named.IsSpecified(true)) return;
+    const FSSpec path = named.GetFullPath();
+    const auto before = std::exchange(identity_, platform::identify_file(path));
+    if (identity_ || !before) return;
+    const FSSpec renamed = platform::find_file(path.parent_path(), *before);
+    if (renamed.empty()) return;
+    named.SetFSSpec(renamed);
+    set_file(named);
+    take_name_of_file();
+}
+
+void Document::LeaveFile() {
+    set_file({});
+    SetModified(true);
+}
+
+// ---- reverting
+
+bool Document::AskConfirmRevert() {
+    constexpr int kRevertButton = 1;
+    return platform::show_alert(platform::alert(kRevertAlert, {descriptor_})) == kRevertButton;
+}
+
+void Document::DoRevert() {
+    const StNoWindowSelected reading;
+    const int16_t fresh = OpenTamsorFile(file(), false);
+    if (!fresh) return;
+    CloseOrvenaDocument(std::exchange(number_, fresh));
+    SetModified(false);
+    SetPartVoicingIsActive();
+    for (const auto& window : windows_) {
+        const StWindowFocus focus(*window);
+        window->GetMusicView().Reset();
+    }
+    take_name_of_file();
+}
+
+// ---- closing
+
+SaveAnswer Document::AskSaveChanges(CLOSE_MODE mode) {
+    if (!IsModified()) return SaveAnswer::kDontSave;
+    front_window().Activate();
+    const int32_t question = mode == kQuitting ? kSaveBeforeQuittingAlert : kSaveChangesAlert;
+    return SaveAnswer(platform::show_alert(platform::alert(question, {descriptor_})));
+}
+
+bool Document::AttemptClose(CLOSE_MODE mode) {
+    const StToolClosed finished;
+    const SaveAnswer answer = AskSaveChanges(mode);
+    if (answer == SaveAnswer::kSave) {
+        SaveToFile(kSave);
+        if (IsModified()) return false;
+    } else if (answer != SaveAnswer::kDontSave) {
+        return false;
+    }
+    TellPlugInsOfClosing(number_);
+    Close();
+    return true;
+}

@@ -1,0 +1,85 @@
+#include "app/shell/documents/recovery.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <sstream>
+#include <utility>
+
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_copies.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/life/preferences.h"
+#include "engine/utility/asks.h"
+#include "engine/utility/error_reports.h"
+#include "engine/utility/files/file_types.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/asks.h"
+#include "platform/event_loop.h"
+#include "platform/windows/alerts.h"
+
+namespace {
+
+constexpr int32_t kFatalAlert = 999, kRecoveryAlert = 29120;
+constexpr int kOpenButton = 1;
+
+// An entry of the settings names the copies that weren't offered yet: their paths, each ended by a NUL.
+constexpr uint32_t kRecoveryType = file_type("TRcv");
+
+bool note_copy(const FSSpec& copy) {
+    return SavePreferenceEntries(
+        {{kRecoveryType, 0, LoadPreferenceEntry(kRecoveryType, 0) + copy.native() + '\0'}});
+}
+
+std::vector<FSSpec> noted_copies() {
+    std::vector<FSSpec> copies;
+    std::istringstream list(LoadPreferenceEntry(kRecoveryType, 0));
+    for (std::string path; std::getline(list, path, '\0');)
+        if (ORVENAFILE(path).OrvenaFileExists()) copies.emplace_back(path);
+    return copies;
+}
+
+bool write_copy(Document& document) {
+    if (!document.IsModified() || document.front_window().off_screen()) return true;
+    ORVENAFILE copy(FreeNameOfCopy(GetAutoSaveFolder(), document, HardGetString(text_id(10201, 31))));
+    const ORVENA_ERROR error = SaveCopy(document, copy);
+    if (error)
+        std::fprintf(stderr, "%s: %s\n", copy.GetFullPath().c_str(), OrvenaErrNumToString(error).c_str());
+    return !error && note_copy(copy.GetFullPath());
+}
+
+}  // namespace
+
+bool WriteRecoveryCopies() {
+    const platform::AlertRecorder unseen;
+    platform::guarded(RollBackOpenEdits);
+    bool all = true;
+    for (Document* document : Document::all()) {
+        bool written = false;
+        platform::guarded([&] { written = write_copy(*document); });
+        all = all && written;
+    }
+    return all;
+}
+
+void OfferRecoveryCopies() {
+    const std::vector<FSSpec> copies = noted_copies();
+    if (copies.empty()) return;
+    std::string names;
+    for (const FSSpec& copy : copies) names += copy.filename().string() + '\n';
+    const int answer =
+        platform::show_alert(platform::alert(kRecoveryAlert, {names, copies.back().parent_path().string()}));
+    if (platform::quitting()) return;  // nobody has answered
+    SavePreferenceEntries({{kRecoveryType, 0, {}}});
+    if (answer != kOpenButton) return;
+    for (const FSSpec& copy : copies)
+        if (Document* document = Document::OpenDocument(ORVENAFILE(copy), kOpenFile)) document->LeaveFile();
+}
+
+// The copies come first: nobody may be there to press the button.
+void DeathAlert(int16_t list, int16_t index) {
+    static bool dying = false;
+    if (!std::exchange(dying, true)) WriteRecoveryCopies();
+    platform::replace_alerts({});
+    platform::show_alert(platform::alert(kFatalAlert, {platform::text(list, index)}));
+    std::_Exit(EXIT_FAILURE);
+}

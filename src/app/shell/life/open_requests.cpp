@@ -1,0 +1,94 @@
+#include "app/shell/life/open_requests.h"
+
+#include <deque>
+#include <optional>
+
+#include "app/shell/commands/commands.h"
+#include "app/shell/document_asks.h"
+#include "app/shell/documents/auto_backup.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/recovery.h"
+#include "app/shell/life/program_options.h"
+#include "app/shell/life/start_up.h"
+#include "platform/event_loop.h"
+#include "platform/windows/main_window.h"
+
+using platform::FilePath;
+
+namespace {
+
+constexpr int kRetryMilliseconds = 200;
+
+std::deque<std::vector<FilePath>> requests;
+std::optional<platform::Timer> retry;  // from the start-up on
+
+// The first file that fails ends the request; the person was told why.
+void open_files(const std::vector<FilePath>& files) {
+    const StPauseAutoBackup paused;
+    for (const FilePath& path : files) {
+        const ORVENAFILE file(path);
+        if (Document* open = Document::FindOpenedDocument(file))
+            open->front_window().Activate();
+        else if (!Document::OpenDocument(file, kOpenFile, {.add_to_recent_files = true}))
+            return;
+    }
+}
+
+void serve_requests() {
+    if (!retry) return;
+    if (platform::in_the_middle_of_something()) return retry->once(kRetryMilliseconds);
+    while (!requests.empty() && !platform::quitting()) {
+        const std::vector<FilePath> files = std::move(requests.front());
+        requests.pop_front();
+        open_files(files);
+    }
+}
+
+void do_startup_action() {
+    switch (TamsorStartupAction) {
+        case kStartWithSetupWizard:
+            if (DoMenuCommand(command("NewW"))) break;
+            [[fallthrough]];
+        case kStartWithDefaultDocument:
+            Document::OpenDocument({}, kNewFromDefaultFile);
+            break;
+        case kStartWithTemplate:
+        case kStartWithOpenDialog:
+            DoOpen(TamsorStartupAction == kStartWithTemplate);
+            break;
+        case kStartWithNothing:
+            break;
+    }
+}
+
+void let_files_in() {
+    retry.emplace(serve_requests);
+    platform::MainWindow::the()->on_drop_files = [](const std::vector<std::string>& paths) {
+        RequestOpening({paths.begin(), paths.end()});
+    };
+    platform::post(serve_requests);
+}
+
+void shut_files_out() {
+    retry.reset();
+    requests.clear();
+}
+
+const StartUpStep kOpenRequests(Stage::kRunning, let_files_in, shut_files_out);
+
+}  // namespace
+
+void RequestOpening(const std::vector<FilePath>& files) {
+    requests.push_back(files);
+    platform::post(serve_requests);
+}
+
+void BeginWork(const std::vector<FilePath>& files) {
+    platform::post([files] {
+        OfferRecoveryCopies();
+        if (platform::quitting()) return;
+        open_files(files);
+        if (files.empty() && !DocumentInFront()) do_startup_action();
+    });
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/files/files.h"
+
+// Files that come from outside: the command line, a second start, a drop. They are opened from the event
+// loop, once no dialog, menu or drag is in the way. One that is open already comes to the front.
+void RequestOpening(const std::vector<platform::FilePath>& files);
+
+// What follows the start-up, from the event loop: recovery copies are offered, the files are opened, and when
+// that leaves nothing to work on, the start-up action of the settings is done.
+void BeginWork(const std::vector<platform::FilePath>& files);

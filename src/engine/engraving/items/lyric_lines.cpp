@@ -1,0 +1,136 @@
+#include "engine/engraving/items/lyric_lines.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <tuple>
+
+#include "engine/engraving/items/wanted_lyric_lines.h"
+#include "engine/score/asks.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/current_document.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/keys.h"
+
+namespace {
+
+constexpr int16_t kAllStaves = 0;
+
+auto key_of(const SS_LYRIC_ENDPT& end) {
+    return std::tuple(end.staff, end.measure, end.entry, end.lyric, end.tag);
+}
+auto key_of(const LyricLine& line) { return std::tuple(line.kind, key_of(line.start), key_of(line.end)); }
+using LineKey = decltype(key_of(std::declval<LyricLine>()));
+
+// Entry, tag and lyric.
+using SyllableKey = std::tuple<int32_t, int16_t, int16_t>;
+SyllableKey syllable_at(const SS_LYRIC_ENDPT& end) { return {end.entry, end.tag, end.lyric}; }
+
+// Or lines that have lost their syllables.
+bool has_lyrics() {
+    return std::ranges::any_of(
+        std::initializer_list<int16_t>{kVerseTag, kChorusTag, kSectionTag, kSmartShapeLyricMarkTag},
+        [](int16_t tag) { return eDetailKey().SweepEntryDetails(tag); });
+}
+
+std::vector<LyricLine> wanted_on(int16_t staff) {
+    std::vector<LyricLine> lines;
+    for (const int16_t one : staff ? std::vector{staff} : AllStaves()) {
+        const std::vector<LyricLine> more = WantedLyricLines(one);
+        lines.insert(lines.end(), more.begin(), more.end());
+    }
+    return lines;
+}
+
+// Makes the shapes of some kinds on a staff those that are wanted.
+class HyphenWextBuilder {
+public:
+    HyphenWextBuilder(bool extensions, bool hyphens, int16_t staff) {
+        for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+            const SMARTSHAPE shape(number);
+            const bool extension = shape.preset() == kWordExtensionShape;
+            if (!shape.IsLyricBasedSmartShape() || !(extension ? extensions : hyphens)) continue;
+            if (staff && shape.start.point.staff != staff) continue;
+            const LyricLine line{shape.preset(), shape.GetLyricStartPt(), shape.GetLyricEndPt()};
+            if (extension && UseSmartWordExtensions &&
+                (shape.HasManualPositioning() || line.end.lyric == kExtensionIsFixed)) {
+                by_hand_.insert(syllable_at(line.start));
+                continue;
+            }
+            unwanted_.emplace(key_of(line), number);
+            if (extension) held_[syllable_at(line.start)] = false;
+        }
+    }
+
+    void want(const LyricLine& line) {
+        if (line.kind == kWordExtensionShape) {
+            if (by_hand_.contains(syllable_at(line.start))) return;
+            held_[syllable_at(line.start)] = line.end.lyric != kWordIsNotHeld;
+        }
+        if (const auto there = unwanted_.find(key_of(line)); there != unwanted_.end())
+            unwanted_.erase(there);
+        else
+            missing_.push_back(line);
+    }
+
+    // Whether anything changed.
+    bool store() const {
+        for (const auto& [line, number] : unwanted_) SMARTSHAPE::DeleteSmartShape(number);
+        for (const auto& [kind, start, end] : missing_)
+            if (kind == kLyricHyphenShape)
+                CreateSmartShapeHyphen(start, end);
+            else
+                CreateSmartShapeWordExtension(start, end);
+        bool changed = !unwanted_.empty() || !missing_.empty();
+        for (const auto& [syllable, held] : held_) changed |= mark_held(syllable, held);
+        return changed;
+    }
+
+private:
+    static bool mark_held(const SyllableKey& syllable, bool held) {
+        const auto [entry, tag, number] = syllable;
+        LYRDATA lyric;
+        for (int16_t inci = 0; lyric.LoadLyricData(tag, entry, inci); ++inci) {
+            if (lyric.lyric_number() != number) continue;
+            if (std::exchange(lyric.wordExt, int16_t(held)) == held) return false;
+            lyric.SaveLyricData(tag, entry, inci);
+            return true;
+        }
+        return false;
+    }
+
+    std::multimap<LineKey, uint16_t> unwanted_;  // shapes that nobody has asked for so far
+    std::vector<LyricLine> missing_;
+    std::set<SyllableKey> by_hand_;
+    std::map<SyllableKey, bool> held_;  // whether an extension starts there
+};
+
+}  // namespace
+
+bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force) {
+    if ((!force && !AutoUpdateSmartLyricShapes) || !has_lyrics()) return false;
+    const StCurrentPart score(0);  // all parts share the lines, and one may show only some of the notes
+    HyphenWextBuilder builder(extensions, hyphens, staff);
+    for (const LyricLine& line : wanted_on(staff))
+        if (line.kind == kLyricHyphenShape ? hyphens && UseSmartHyphens
+                                           : extensions && UseSmartWordExtensions)
+            builder.want(line);
+    return builder.store();
+}
+
+bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff) {
+    const StCurrentPart score(0);
+    return HyphenWextBuilder(extensions, hyphens, staff).store();
+}
+
+void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
+    if (!has_lyrics()) return;
+    extensions = hyphens = false;
+    for (const LyricLine& line : wanted_on(kAllStaves))
+        (line.kind == kLyricHyphenShape ? hyphens : extensions) = true;
+}
+
+// A change in one measure can end a line that began long before.
+void UpdateLyricHyphens(int16_t staff, int16_t) { UpdateHyphensAndWordExtensions(true, true, staff, false); }

@@ -1,0 +1,57 @@
+#include "engine/graphics/paths/path_instructions.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/records/rounding.h"
+
+static constexpr struct {
+    PathCode code;
+    int8_t values;
+} kInstructions[] = {
+    {kPathObject, kPathStartValues},
+    {kPathGroup, kPathStartValues},
+    {kPathGroupEnd, 0},
+    {kPathStroke, 0},
+    {kPathFill, 0},
+    {kPathFillSolid, 0},
+    {kPathMove, 2},
+    {kPathLine, 2},
+    {kPathCurve, 6},
+    {kPathSlur, 6},
+    {kPathTie, 8},
+    {kPathCloseFigure, 0},
+    {kPathToFigureStart, 0},
+    {kPathToOrigin, 0},
+    {kPathEllipse, 2},
+    {kPathRectangle, 2},
+    {kPathGraphic, 3},
+    {kPathTextBlock, 5},
+    {kPathCharacter, 1},
+    {kPathRepeat, 5},
+    {kPathLineWidth, 1},
+    {kPathDash, 2},
+    {kPathLineCaps, 4},
+    {kPathFont, 3},
+    {kPathShade, 1},
+    {kPathWhite, 0},
+    {kPathBlack, 0},
+    {kPathBracket, 1},
+    {kPathBracketMark, 1},
+    {kPathDistance, 1},
+    {kPathUnused, 0},
+    {kPathOldLineWidth, 1},
+};
+
+int PathValueCount(uint16_t code) {
+    const auto found = std::ranges::find(kInstructions, code, [](const auto& i) { return uint16_t(i.code); });
+    return found == std::end(kInstructions) ? -1 : found->values;
+}
+
+// The whole part of what fits.
+PATHDATA::PATHDATA(float v) : real(v), whole(v == v ? saturated<int32_t>(double(v)) : 0), is_float(true) {}
+
+LINECAP LineCapsOf(const PATHDATA* v) {
+    const uint32_t types = uint32_t(v[0].whole);
+    return {LINECAP_TYPE(types & 0xFFFF), LINECAP_TYPE(types >> 16), v[1].whole, v[2].whole};
+}

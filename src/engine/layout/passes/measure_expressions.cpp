@@ -1,0 +1,138 @@
+#include <algorithm>
+
+#include "engine/engraving/expressions/shown_expression.h"
+#include "engine/engraving/items/drawn_item.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/layout/passes/cell_pass.h"
+#include "engine/reports/drawn_system.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/score/marks/separates.h"
+#include "engine/score/staves/staff_lists.h"
+
+namespace {
+
+// An assignment on one staff.
+class PlacedExpression {
+public:
+    PlacedExpression(const MeasExprAssign& assignment, const CellPass& cell)
+        : assignment_(assignment), cell_(cell), aside_(assignment.horzOffset), up_(assignment.vertOffset) {
+        SEPARATES_DYNAMIC own;
+        if (assignment.has(kExpressionPlacedPerStaff) &&
+            own.FindSEPARATES(cell.pass.measure, cell.staff, assignment.posID) >= 0)
+            aside_ += own.horz(), up_ += own.vert();
+    }
+
+    // None when it belongs to the other piece of a split measure.
+    std::optional<EPOINT> place(const MeasExprAlign& align) const {
+        const std::optional<OVPU> x = is_time_based(align.type) ? at_time() : beside(align.type);
+        if (!x) return {};
+        return EPOINT{*x + OVPU(align.horzOffset), height(align.vertRef) + OVPU(align.vertOffset + up_)};
+    }
+
+    // Staff styles count where it stands.
+    bool staff_allows(const MeasExprAlign& align) const {
+        const STAFFSPEC there(cell_.staff, cell_.pass.measure, is_time_based(align.type) ? time() : ODU());
+        if (there.has(kStaffIsHidden)) return false;
+        if (!there.has(kStaffExpressionsOnlyForced)) return true;
+        const int16_t list = assignment_.has(kExpressionOnOneStaff) ? int16_t(0) : assignment_.staffOrList;
+        return list && SearchScorePartsStaffLists(list, cell_.staff, kForcedScoreStaffListTag,
+                                                  kForcedPartsStaffListTag, cell_.system.tracker.staffList,
+                                                  cell_.slot);
+    }
+
+private:
+    ODU time() const { return ODU(std::max(aside_, 0)); }
+
+    // A time before the measure's start is a distance.
+    std::optional<OVPU> at_time() const {
+        if (!cell_.shows(time())) return {};
+        return cell_.x_of(time()) + OVPU(std::min(aside_, 0));
+    }
+
+    std::optional<OVPU> beside(int16_t alignment) const {
+        const MEASUREPASS& pass = cell_.pass;
+        if (alignment == kAtMeasureEnd ? pass.is_cut() : pass.is_continued()) return {};
+        return edge(alignment) + OVPU(aside_);
+    }
+
+    OVPU edge(int16_t alignment) const {
+        switch (alignment) {
+            case kAtBarline:
+                return cell_.barlineX;
+            case kAtMetre:
+                return cell_.pass.metreX != 0 ? cell_.own(cell_.pass.metreX) : cell_.musicLeft;
+            case kAtMeasure:
+            case kAtMeasureToo:
+                return cell_.left;
+            case kBetweenBarlines:
+                return (cell_.barlineX + cell_.right) / 2;
+            case kCentredOnMusic:
+                return (cell_.musicLeft + cell_.musicRight) / 2;
+            case kAtMeasureEnd:
+                return cell_.right;
+            default:
+                return cell_.musicLeft;
+        }
+    }
+
+    OVPU height(int16_t reference) const {
+        const auto baseline = [&](OVPU by_default, int16_t kind) {
+            return cell_.definition.GetHarmonicMidLine(cell_.reference) +
+                   FetchBaselineDisp(by_default, cell_.system.tracker.system, cell_.staff, kind);
+        };
+        if (reference == kFromUpperBaseline)
+            return baseline(kExpressionBaseline, kExpressionAboveBaselineTag);
+        if (reference == kFromLowerBaseline)
+            return baseline(-kExpressionBaseline, kExpressionBelowBaselineTag);
+        return cell_.reference;
+    }
+
+    const MeasExprAssign& assignment_;
+    const CellPass& cell_;
+    int32_t aside_, up_;  // OVPU; aside in ODU where it stands at a time
+};
+
+bool is_assigned(const MeasExprAssign& assignment, const SSYSINFO& system, const ShownStaff& staff) {
+    if (!assignment.staffOrList) return true;
+    if (assignment.has(kExpressionOnOneStaff)) return assignment.staffOrList == staff.staff;
+    return SearchScorePartsStaffLists(assignment.staffOrList, staff.staff, kScoreStaffListTag,
+                                      kPartsStaffListTag, system.tracker.staffList, staff.slot);
+}
+
+// Texts are laid out at the scale of each staff.
+void DrawMeasExpr(const MeasExprAssign& assignment, int16_t inci, const CellPass& cell) {
+    const int16_t measure = cell.pass.measure;
+    const bool hidden = assignment.GetHidden(measure, cell.staff);
+    if (hidden && !GState::CurGState.IsScreen()) return;
+    const ShownExpression expression(assignment.exprID, assignment.has(kExpressionIsShape));
+    const MeasExprAlign align = expression.definition().GetMeasExprAlign();
+    const PlacedExpression placed(assignment, cell);
+    const std::optional<EPOINT> at = placed.place(align);
+    if (!expression.exists() || !at || !placed.staff_allows(align)) return;
+
+    Meas_Att_Expression_Object report;
+    report.item = inci, report.expression = assignment.exprID;
+    report.horzOffset = assignment.horzOffset, report.vertOffset = assignment.vertOffset;
+    const SAVECOLOR color;
+    cell.file(Reported(report, DLOBJ_MEASURE_EXPRESSION, kObjectMeasureExpression, [&] {
+        SetItemColor(ECI_MEASURE_EXPRESSIONS, hidden, [&] { return assignment.GetLinkState(measure, inci); });
+        expression.draw(cell.staff, *at, align.justify);
+    }));
+}
+
+}  // namespace
+
+void seq_dynamic(SSYSINFO& system, const ORVENASTATE&, const MEASUREPASS& pass) {
+    if (!(DrawFlags & kDrawSmartShapes) || !MeasExprAssign::ExistMeasExprAssigns(pass.measure)) return;
+    std::vector<MeasExprAssign> assignments;
+    for (MeasExprAssign next; next.LoadExprAssign(pass.measure, int16_t(assignments.size()));)
+        assignments.push_back(next);
+    for (const ShownStaff& staff : ShownStaves(system, pass.measure)) {
+        if ((pass.staff && staff.staff != pass.staff) || staff.staff == kTapTempoStaff) continue;
+        for (int16_t inci = 0; inci < std::ssize(assignments); ++inci)
+            if (const MeasExprAssign& assignment = assignments[size_t(inci)];
+                assignment.exprID && is_assigned(assignment, system, staff))
+                DrawMeasExpr(assignment, inci, CellPass(system, staff, pass));
+    }
+}

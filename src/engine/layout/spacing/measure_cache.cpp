@@ -1,0 +1,164 @@
+#include "engine/layout/spacing/measure_cache.h"
+
+#include <algorithm>
+
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/active_font.h"
+#include "engine/layout/pages/page_layout.h"
+#include "engine/layout/spacing/leads.h"
+#include "engine/records/staff_lists.h"
+#include "engine/records/tags.h"
+#include "engine/reports/drawn_system.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pitch/clefs.h"
+#include "engine/score/pitch/key.h"
+#include "engine/store/current_document.h"
+#include "engine/store/tables/keys.h"
+#include "platform/windows/busy_cursor.h"
+
+namespace {
+
+bool equal(const MEASMETRICS& a, const MEASMETRICS& b) {
+    return a.width == b.width && a.minWidth == b.minWidth && a.leadFirst == b.leadFirst && a.lead == b.lead &&
+           a.leadContinued == b.leadContinued && a.tail == b.tail && a.next == b.next && a.flags == b.flags;
+}
+
+// Clefs and keys that the staves show at a measure, as one number.
+uint32_t signs_in_force(const SSYSINFO& staves, int16_t measure) {
+    uint32_t hash = 2166136261u;
+    const auto mix = [&hash](uint32_t value) { hash = (hash ^ value) * 16777619u; };
+    for (const IMTSTAFFINFO& staff : staves.staves) {
+        mix(uint16_t(GetTransposedClef(staff.record.staff, measure, 0, nullptr, &staff.definition)));
+        mix(GetKeySig(staff.record.staff, measure, true));
+    }
+    return hash;
+}
+
+}  // namespace
+
+void MeasureCache::mark(const RecordChange& change, uint16_t list, Marks& marks) {
+    const auto measure = [&marks](int32_t number) {
+        marks.measures.push_back(int16_t(number));
+        marks.measures.push_back(int16_t(number + 1));
+    };
+    if (change.part && change.part != CurrOrvenaDocClass::CurrentOrvenaPart) return;
+    if (change.kind == LayoutChange::kDetail) {
+        switch (change.tag) {
+            case kCellTag:
+            case kOwnKeyAndMetreTag:
+                return measure(change.key2);
+            case kStaffSizeTag:
+                marks.lines = true;
+                return;
+            case kStaffGroupTag:
+                marks.all = true;
+                return;
+        }
+        return;
+    }
+    if (change.kind != LayoutChange::kOther) return;
+    switch (change.tag) {
+        case kMeasureTag:
+        case kBeatChartTag:
+        case kMeasureRestTag:
+        case kSplitPointsTag:
+        case kBackwardRepeatTag:
+        case kEndingTag:
+            return measure(change.key1);
+        case kFrozenMeasuresTag:
+        case kFrozenSplitTag:
+        case kPageTag:
+        case kSystemTag:
+            marks.lines = true;
+            return;
+        case kStaffSlotTag:
+            // A system's own list has the system's number.
+            (change.key1 == list ? marks.all : marks.lines) = true;
+            return;
+        case kStaffTag:
+            // The one for tapping tempos stands on no page, and comes with the first measure that is added.
+            marks.all |= change.key1 != kTapTempoStaff;
+            return;
+        case 0:
+        case kStaffStyleTag:
+        case kStaffStyleAssignmentTag:
+        case kClefListTag:
+        case kCompositeBeatsTag:
+        case kCompositeDurationsTag:
+        case kFontTag:
+        case kPartGlobalsTag:
+            marks.all = true;
+            return;
+    }
+    const bool key_table = (change.tag >= kKeyFlatAmountsTag && change.tag <= kKeySharpOrderTag) ||
+                           (change.tag >= kKeyFlatTonicsTag && change.tag <= kKeyAttributesTag);
+    if (key_table || change.key1 == kOptionsCmper) marks.all = true;
+}
+
+MeasureCache::Marks MeasureCache::gather(uint16_t list) {
+    Marks marks;
+    const ChangeReader::Changes changes = changes_.read();
+    marks.all = changes.all || forgotten_;
+    for (const RecordChange& change : changes.changes) {
+        if (marks.all) break;
+        mark(change, list, marks);
+    }
+    const size_t count = size_t(CountMeasures()) + 2;
+    if (count != measures_.size()) {
+        // Measures that come or go change all numbers behind them, and their records tell so.
+        marks.lines = true;
+        marks.measures.push_back(int16_t(count - 1));
+        measures_.resize(count);
+        staves_.resize(count);
+    }
+    return marks;
+}
+
+// Whether clefs and keys at the measure are others than before.
+bool MeasureCache::measure(SSYSINFO& staves, int16_t number) {
+    SpinCursor();
+    MEASMETRICS& metrics = measures_[size_t(number)];
+    if (number == int16_t(measures_.size()) - 1) {
+        metrics = {};
+        metrics.tail = GetTailWidth(staves, number);
+        return false;
+    }
+    metrics = GetMeasureMetrics(staves, number);
+    const uint32_t signs = signs_in_force(staves, number);
+    return std::exchange(staves_[size_t(number)], signs) != signs;
+}
+
+bool MeasureCache::update(uint16_t list) {
+    list_ = list;
+    Marks marks = gather(list);
+    if (!marks.all && marks.measures.empty()) return marks.lines;
+
+    const ESCALING scaling(100);
+    const SAVEFONT font;
+    SSYSTRACKER tracker;
+    tracker.staffList = list;
+    tracker.firstMeasure = 1;
+    SSYSINFO staves(tracker, nullptr);
+    LoadStaves(staves);
+    const int16_t end = int16_t(measures_.size());
+    if (marks.all) {
+        for (int16_t m = 1; m < end; ++m) measure(staves, m);
+        forgotten_ = false;
+        return true;
+    }
+
+    std::ranges::sort(marks.measures);
+    bool changed = marks.lines;
+    int16_t next = 1;
+    for (const int16_t marked : marks.measures) {
+        // Another clef or key is in the leads of all lines, up to the next change.
+        for (int16_t m = std::max(marked, next); m < end; ++m) {
+            const MEASMETRICS before = measures_[size_t(m)];
+            const bool other_signs = measure(staves, m);
+            changed |= !equal(before, measures_[size_t(m)]);
+            next = int16_t(m + 1);
+            if (!other_signs) break;
+        }
+    }
+    return changed;
+}

@@ -1,0 +1,254 @@
+#include "platform/drawing/fonts.h"
+
+#include <QFontDatabase>
+#include <QFontInfo>
+#include <QGlyphRun>
+#include <QGuiApplication>
+#include <QTextLayout>
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <memory>
+
+#include "platform/drawing/fonts_inside.h"
+#include "platform/files/resources.h"
+
+namespace platform {
+
+namespace {
+
+// Lines kept for each face before all are dropped and the ones still in use are shaped again.
+constexpr size_t kMostLines = 4000;
+
+// The music font comes with the program; it is there before the first look at any family.
+void load_music_font() {
+    const std::string_view font = resource(kFontResources, kMusicFont);
+    QFontDatabase::addApplicationFontFromData(QByteArray::fromRawData(font.data(), qsizetype(font.size())));
+}
+
+std::string lower(std::string_view text) {
+    std::string result(text);
+    for (char& c : result) c = char(std::tolower(uint8_t(c)));
+    return result;
+}
+
+// The families by their names in small letters: documents write them either way.
+const std::unordered_map<std::string, std::string>& families_by_name() {
+    static const auto names = [] {
+        std::unordered_map<std::string, std::string> all;
+        for (const std::string& family : font_families()) all.emplace(lower(family), family);
+        return all;
+    }();
+    return names;
+}
+
+const char* replacement(const std::string& name) {
+    for (const char* part :
+         {"sans", "helvetica", "arial", "geneva", "verdana", "tahoma", "gothic", "grotesk"})
+        if (name.find(part) != std::string::npos) return kSansFamily;
+    return kSerifFamily;
+}
+
+QString text_of(char32_t character) { return QString::fromUcs4(&character, 1); }
+
+QTextLine lay_out(QTextLayout& layout) {
+    QTextOption option;
+    option.setUseDesignMetrics(true);
+    option.setWrapMode(QTextOption::NoWrap);
+    option.setFlags(QTextOption::IncludeTrailingSpaces);  // they count in the advance
+    layout.setTextOption(option);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    layout.endLayout();
+    return line;
+}
+
+double width_of(const QString& text, const QFont& font) {
+    QTextLayout layout(text, font);
+    const QTextLine line = lay_out(layout);
+    return line.isValid() ? line.horizontalAdvance() : 0;
+}
+
+}  // namespace
+
+Font::Face::Face(const std::string& family, unsigned style, bool replaced)
+    : family(family), replaced(replaced), font(QString::fromStdString(family)) {
+    font.setHintingPreference(QFont::PreferNoHinting);
+    font.setBold(style & kBold);
+    font.setItalic(style & kItalic);
+    font.setPixelSize(1000);
+    raw = QRawFont::fromFont(font);
+    em = raw.unitsPerEm() > 0 ? raw.unitsPerEm() : 1000;
+    font.setPixelSize(int(em));
+    raw.setPixelSize(em);
+}
+
+uint32_t Font::Face::number(char32_t character) const {
+    const auto [found, is_new] = numbers_.try_emplace(character, 0);
+    if (is_new) {
+        const auto glyphs = raw.glyphIndexesForString(text_of(character));
+        if (!glyphs.isEmpty()) found->second = glyphs[0];
+    }
+    return found->second;
+}
+
+const Font::Face::Glyph& Font::Face::glyph(uint32_t number) const {
+    const auto [found, is_new] = glyphs_.try_emplace(number);
+    if (is_new) {
+        QPointF advance;
+        raw.advancesForGlyphIndexes(&number, &advance, 1, QRawFont::UseDesignMetrics);
+        QPainterPath outline = raw.pathForGlyph(number);
+        outline.setFillRule(Qt::WindingFill);
+        found->second = {outline, advance.x(), outline.boundingRect()};
+    }
+    return found->second;
+}
+
+const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
+    std::u16string key(text);
+    if (const auto found = lines_.find(key); found != lines_.end()) return found->second;
+    if (lines_.size() >= kMostLines) lines_.clear();
+
+    QTextLayout layout(QString(reinterpret_cast<const QChar*>(text.data()), qsizetype(text.size())), font);
+    const QTextLine laid = lay_out(layout);
+    Line line{{}, 0};
+    line.outline.setFillRule(Qt::WindingFill);
+    if (laid.isValid()) {
+        line.width = laid.horizontalAdvance();
+        const double baseline = laid.ascent();
+        for (const QGlyphRun& run : layout.glyphRuns()) {
+            const QRawFont lender = run.rawFont();
+            const auto numbers = run.glyphIndexes();
+            const auto places = run.positions();
+            for (qsizetype i = 0; i < numbers.size(); ++i)
+                line.outline.addPath(
+                    lender.pathForGlyph(numbers[i]).translated(places[i].x(), places[i].y() - baseline));
+        }
+    }
+    return lines_.emplace(std::move(key), std::move(line)).first->second;
+}
+
+double Font::Face::kerning(char32_t first, char32_t second) const {
+    const uint64_t key = uint64_t{first} << 32 | second;
+    const auto [found, is_new] = kernings_.try_emplace(key, 0);
+    if (is_new) {
+        // Letters spaced by one dot don't form ligatures, which would pass for kerning.
+        QFont spaced = font;
+        spaced.setLetterSpacing(QFont::AbsoluteSpacing, 1);
+        found->second = width_of(text_of(first) + text_of(second), spaced) -
+                        width_of(text_of(first), spaced) - width_of(text_of(second), spaced);
+    }
+    return found->second;
+}
+
+Font::Font(std::string_view family, double size, unsigned style) : size_(size) {
+    // Faces live as long as the process, so that a Font can be a plain pointer.
+    static auto& faces = *new std::array<std::unordered_map<std::string, std::unique_ptr<const Face>>, 4>;
+    thread_local std::string name;
+    name.assign(family);
+    std::unique_ptr<const Face>& face = faces[style & (kBold | kItalic)][name];
+    if (!face) {
+        const std::string plain = lower(family);
+        const auto found = families_by_name().find(plain);
+        const bool missing = found == families_by_name().end();
+        face = std::make_unique<Face>(missing ? replacement(plain) : found->second, style, missing);
+    }
+    face_ = face.get();
+}
+
+Font Font::with_size(double size) const { return Font(face_, size); }
+
+const std::string& Font::family() const { return face_->family; }
+bool Font::replaced() const { return face_->replaced; }
+
+std::string Font::postscript_name() const {
+    // The table "name": a count and the place of the texts, then records of six 16-bit numbers.
+    constexpr int kPostScriptName = 6, kHeader = 6, kRecord = 12, kMacintosh = 1;
+    const std::vector<std::byte> table = this->table("name");
+    const auto word = [&](size_t at) {
+        return at + 2 > table.size() ? 0 : int(table[at]) << 8 | int(table[at + 1]);
+    };
+    for (int i = 0; i < word(2); ++i) {
+        const size_t record = kHeader + i * kRecord;
+        if (word(record + 6) != kPostScriptName) continue;
+        const size_t start = word(4) + word(record + 10), end = start + word(record + 8);
+        if (end > table.size()) continue;
+        std::string name;
+        // The name is ASCII; all platforms but the Macintosh write it in 16 bits.
+        const int step = word(record) == kMacintosh ? 1 : 2;
+        for (size_t at = start + step - 1; at < end; at += step) name += char(table[at]);
+        return name;
+    }
+    return {};
+}
+
+double Font::ascent() const { return face_->raw.ascent() * size_ / face_->em; }
+double Font::descent() const { return face_->raw.descent() * size_ / face_->em; }
+double Font::leading() const { return face_->raw.leading() * size_ / face_->em; }
+
+uint32_t Font::glyph(char32_t character) const { return face_->number(character); }
+
+double Font::advance(uint32_t glyph) const { return face_->glyph(glyph).advance * size_ / face_->em; }
+
+double Font::kerning(char32_t first, char32_t second) const {
+    return face_->kerning(first, second) * size_ / face_->em;
+}
+
+Rect Font::box(uint32_t glyph) const {
+    const QRectF& box = face_->glyph(glyph).box;
+    const double scale = size_ / face_->em;
+    return {box.left() * scale, box.top() * scale, box.right() * scale, box.bottom() * scale};
+}
+
+Path Font::outline(uint32_t glyph) const {
+    const QPainterPath& outline = face_->glyph(glyph).outline;
+    const double scale = size_ / face_->em;
+    Path path;
+    for (int i = 0; i < outline.elementCount(); ++i) {
+        const QPainterPath::Element at = outline.elementAt(i);
+        if (at.isMoveTo()) {
+            path.close().move_to(at.x * scale, at.y * scale);
+        } else if (at.isLineTo()) {
+            path.line_to(at.x * scale, at.y * scale);
+        } else {
+            const QPainterPath::Element second = outline.elementAt(++i), end = outline.elementAt(++i);
+            path.cubic_to(at.x * scale, at.y * scale, second.x * scale, second.y * scale, end.x * scale,
+                          end.y * scale);
+        }
+    }
+    return path.close();
+}
+
+double Font::width(std::u16string_view text) const {
+    return text.empty() ? 0 : face_->line(text).width * size_ / face_->em;
+}
+
+std::vector<std::byte> Font::table(const char* tag) const {
+    const QByteArray table = face_->raw.fontTable(tag);
+    const auto* bytes = reinterpret_cast<const std::byte*>(table.constData());
+    return {bytes, bytes + table.size()};
+}
+
+const Font& window_font() {
+    static const Font font = [] {
+        const QFontInfo info(QGuiApplication::font());
+        return Font(info.family().toStdString(), info.pixelSize(), info.bold() ? kBold : kPlain);
+    }();
+    return font;
+}
+
+const std::vector<std::string>& font_families() {
+    static const auto families = [] {
+        load_music_font();
+        std::vector<std::string> all;
+        for (const QString& family : QFontDatabase::families())
+            if (!QFontDatabase::isPrivateFamily(family)) all.push_back(family.toStdString());
+        std::sort(all.begin(), all.end());
+        return all;
+    }();
+    return families;
+}
+
+bool has_font_family(std::string_view family) { return families_by_name().contains(lower(family)); }
+
+}  // namespace platform

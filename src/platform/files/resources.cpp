@@ -1,0 +1,66 @@
+#include "platform/files/resources.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <utility>
+
+// tools/pack-resources wrote the block and describes it; the build says where it lies.
+asm(".section .rodata\n"
+    ".balign 16\n"
+    ".global quillet_resources\n"
+    ".hidden quillet_resources\n"
+    "quillet_resources: .incbin \"" RESOURCE_BLOCK
+    "\"\n"
+    ".previous\n");
+
+extern "C" __attribute__((visibility("hidden"))) const char quillet_resources[];
+
+namespace platform {
+
+namespace {
+
+struct Item {
+    uint32_t name, name_size, data, data_size;  // offsets from the start of the block
+};
+
+std::string_view find_in(const char* block, std::string_view name) {
+    uint32_t count;
+    std::memcpy(&count, block, sizeof count);
+    const Item* items = reinterpret_cast<const Item*>(block + sizeof count);
+    const auto named = [block](const Item& item) {
+        return std::string_view(block + item.name, item.name_size);
+    };
+    const Item* found =
+        std::lower_bound(items, items + count, name,
+                         [&](const Item& item, std::string_view key) { return named(item) < key; });
+    if (found == items + count || named(*found) != name) return {};
+    return {block + found->data, found->data_size};
+}
+
+const AddedResources* added = nullptr;
+
+}  // namespace
+
+std::string_view resource(std::string_view name) {
+    for (const AddedResources* block = added; block; block = block->before_)
+        if (const std::string_view found = block->find(name); found.data()) return found;
+    return find_in(quillet_resources, name);
+}
+
+AddedResources::AddedResources(std::string_view block)
+    : block_(new char[block.size()]), before_(std::exchange(added, this)) {
+    block.copy(block_.get(), block.size());
+}
+AddedResources::~AddedResources() { added = before_; }
+
+std::string_view AddedResources::find(std::string_view name) const { return find_in(block_.get(), name); }
+
+std::string_view resource(std::string_view family, int32_t number) {
+    char name[64];
+    const size_t length = family.copy(name, sizeof name - 16);
+    name[length] = '/';
+    return resource({name, std::to_chars(name + length + 1, name + sizeof name, number).ptr});
+}
+
+}  // namespace platform

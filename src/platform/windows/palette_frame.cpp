@@ -1,0 +1,93 @@
+#include "platform/windows/palette_frame.h"
+
+#include <QCloseEvent>
+#include <QMainWindow>
+#include <QPainter>
+
+#include "platform/windows/look_inside.h"
+#include "platform/windows/windows_inside.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kHeight = 24;
+constexpr int kButton = 18;
+
+// A name and a close button. What it ignores moves the palette.
+class Title : public QWidget {
+public:
+    explicit Title(PaletteFrame& palette) : QWidget(&palette), palette_(palette) { setMouseTracking(true); }
+
+    QSize sizeHint() const override { return {kButton + 12, kHeight}; }
+    QSize minimumSizeHint() const override { return sizeHint(); }
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        const bool closable = palette_.features() & QDockWidget::DockWidgetClosable;
+        const int right = closable && hovered_ ? close_button().left() - 2 : width() - 4;
+        QFont small = font();
+        small.setPointSizeF(small.pointSizeF() * 0.88);
+        small.setWeight(QFont::DemiBold);
+        painter.setFont(small);
+        painter.setPen(toolkit_color(look().faint));
+        const QString name = QString(palette_.windowTitle()).remove("[*]");
+        const QRect room(8, 0, right - 8, height());
+        painter.drawText(room, Qt::AlignVCenter,
+                         painter.fontMetrics().elidedText(name, Qt::ElideRight, room.width()));
+        if (!closable || !hovered_) return;
+        painter.setPen(QPen(toolkit_color(look().text), 1.3, Qt::SolidLine, Qt::RoundCap));
+        const QRectF cross = QRectF(close_button()).adjusted(5.5, 5.5, -5.5, -5.5);
+        painter.drawLine(cross.topLeft(), cross.bottomRight());
+        painter.drawLine(cross.topRight(), cross.bottomLeft());
+    }
+
+    void enterEvent(QEnterEvent*) override { set_hovered(true); }
+    void leaveEvent(QEvent*) override { set_hovered(false); }
+
+    void mousePressEvent(QMouseEvent* event) override { event->setAccepted(on_close_button(*event)); }
+
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        event->setAccepted(on_close_button(*event));
+        if (event->isAccepted()) palette_.close();
+    }
+
+private:
+    QRect close_button() const { return {width() - kButton - 4, (height() - kButton) / 2, kButton, kButton}; }
+
+    bool on_close_button(const QMouseEvent& event) const {
+        const bool closable = palette_.features() & QDockWidget::DockWidgetClosable;
+        return closable && event.button() == Qt::LeftButton && close_button().contains(event.pos());
+    }
+
+    void set_hovered(bool hovered) {
+        hovered_ = hovered;
+        update();
+    }
+
+    PaletteFrame& palette_;
+    bool hovered_ = false;
+};
+
+}  // namespace
+
+PaletteFrame::PaletteFrame(Window& window, QMainWindow& main) : QDockWidget(&main), window_(window) {
+    setObjectName(QString("palette-%1").arg(window.kind()));  // its place is saved under this name
+    setTitleBarWidget(new Title(*this));
+}
+
+void PaletteFrame::set_closable(bool closable) {
+    setFeatures(closable ? features() | DockWidgetClosable
+                         : features() & ~DockWidgetFeatures(DockWidgetClosable));
+}
+
+void PaletteFrame::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    close_soon(*this, window_);
+}
+
+void PaletteFrame::keyPressEvent(QKeyEvent* event) { event->setAccepted(pass_on_key(&window_)); }
+
+}  // namespace platform

@@ -1,0 +1,55 @@
+#pragma once
+
+// For the platform room alone: the widgets behind a window.
+
+#include <QPointer>
+#include <QWidget>
+
+#include "platform/windows/windows.h"
+
+class QScrollBar;
+class QTimer;
+
+namespace platform {
+
+// The content of a window with its scroll bars.
+class Pane : public QWidget {
+public:
+    explicit Pane(Window& window);
+    void set_scroll(Axis axis, const Scroll& scroll);
+
+protected:
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    QScrollBar* bars_[2];
+};
+
+struct Window::Inside {
+    int16_t kind;
+    std::unique_ptr<View> content;
+    std::string title;
+    bool modified = false;
+    bool visible = false;
+    bool placed = false;  // a palette that stands where it was in an earlier run
+    QPointer<Pane> pane;
+    // A DocumentFrame, a PaletteFrame or a plain window. Goes before us when the main window does.
+    QPointer<QWidget> frame;
+    QTimer* timer = nullptr;
+};
+
+inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
+
+// Does what the close button asks for from the event loop: the frame that sent its event may go by it.
+void close_soon(QWidget& frame, Window& window);
+
+// A click anywhere in a window brings it to the front before the click is handled.
+void bring_clicked_to_front(const QWidget& clicked);
+
+// Takes all palettes away, or shows them again as their own state says.
+void set_palettes_in_sight(bool in_sight);
+
+// A key that the content left: offers it to the window, then to the program, then to the menu bar.
+bool pass_on_key(Window* window);
+
+}  // namespace platform
