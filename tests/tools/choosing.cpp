@@ -8,7 +8,7 @@
 #include "app/shell/palettes/palette_view.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "app/tools/tool.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/undo/undo_info.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
@@ -32,12 +32,12 @@ std::string heard() {
 }
 
 // Writes down what it hears.
-struct Listener : TamsorTool {
-    explicit Listener(TMXTOOLID id)
+struct Hearer : TamsorTool {
+    explicit Hearer(TMXTOOLID id)
         : TamsorTool({.id = id, .menu = id == TTID_Text ? kSomeMenu : int16_t(0)}) {
         tools::Register(*this);
     }
-    ~Listener() override { tools::Unregister(*this); }
+    ~Hearer() override { tools::Unregister(*this); }
 
     bool note(const std::string& what, int number) {
         diary += what + std::to_string(number) + ' ';
@@ -85,7 +85,7 @@ protected:
         heard();
     }
 
-    Listener entry{TTID_SimpleEntry}, text{TTID_Text}, shapes{TTID_SmartShapes}, unsupported{TTID_Clef};
+    Hearer entry{TTID_SimpleEntry}, text{TTID_Text}, shapes{TTID_SmartShapes}, unsupported{TTID_Clef};
     support::Program program;
     MusicView* view;
 };
@@ -149,7 +149,7 @@ TEST_F(Tools, AreSuspendedOnceAndKeepTheirMenu) {
         { const StSuspendTool inner; }
         EXPECT_TRUE(tool_menu_shows());
         EXPECT_FALSE(text.DoKeyDown({}));
-        TellToolOfUndo({.tool = TTID_SmartShapes, .name = {}, .tool_data = {}});
+        notices::step_undone({.tool = TTID_SmartShapes, .name = {}, .tool_data = {}});
     }
     EXPECT_EQ(heard(), "-28 undone20 +28 ");
     {
@@ -205,9 +205,9 @@ TEST_F(Tools, PalettesComeWithTheirToolAndAreRemembered) {
 }
 
 TEST(Palettes, ShowAllButtonsInLightAndDark) {
-    std::vector<std::unique_ptr<Listener>> all;
+    std::vector<std::unique_ptr<Hearer>> all;
     for (const TMXTOOLID tool : Palette::Load(kMainPalette).Order())
-        all.push_back(std::make_unique<Listener>(tool));
+        all.push_back(std::make_unique<Hearer>(tool));
     support::Program program;
     Document::OpenDocument({}, kNewFromDefaults);
     SetCurrentTool(TTID_SmartShapes);

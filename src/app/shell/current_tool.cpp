@@ -4,9 +4,11 @@
 
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/start_up.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/palettes/palette.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/undo/undo_info.h"
 
 TMXTOOLID gDefaultMainTool = TTID_SimpleEntry;
@@ -162,6 +164,7 @@ void ClearInitSuspendState() { suspended = false; }
 
 bool IsToolSuspended() { return suspended; }
 
-void TellToolOfUndo(const DOCUNDOINFO& step) { GetTamsorToolFromID(step.tool).DoUndone(step); }
-
-void TellToolOfRedo(const DOCUNDOINFO& step) { GetTamsorToolFromID(step.tool).DoRedone(step); }
+const Listener kTellsOfUndo(notices::step_undone, Turn::kViews,
+                            [](const DOCUNDOINFO& step) { GetTamsorToolFromID(step.tool).DoUndone(step); });
+const Listener kTellsOfRedo(notices::step_redone, Turn::kViews,
+                            [](const DOCUNDOINFO& step) { GetTamsorToolFromID(step.tool).DoRedone(step); });

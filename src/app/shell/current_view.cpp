@@ -6,7 +6,9 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
-#include "engine/store/asks.h"
+#include "engine/layout/asks.h"
+#include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 
 namespace {
 
@@ -61,11 +63,11 @@ void ResetActiveMusicView() {
     if (MusicView* view = GetCurrentMusicView()) view->Reset();
 }
 
-void ShowCurrentPart(int16_t) {
+const Listener kShowsPart(notices::part_chosen, Turn::kViews, [] {
     MusicView* view = GetCurrentMusicView();
     const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
     if (view && view->part() != part) view->SetCurrentOrvenaPart(part);
-}
+});
 
 // ---- zoom
 
@@ -150,7 +152,7 @@ void UpdateDocumentViews(int16_t document) {
 void SetTamsorScrollRange() {
     AllDocumentMusicViewsDo([](DocumentWindow& window) { window.GetMusicView().ScaleScrollers(); });
 }
-void RecalcMeasureScrollMax() { SetTamsorScrollRange(); }
+const Listener kScalesScrollers(notices::steps_played, Turn::kViews, SetTamsorScrollRange);
 void RecalcPageScrollMax() { SetTamsorScrollRange(); }
 
 void DisablePaint() {

@@ -20,7 +20,3 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
 
 // Asks for files and opens them. False when none was opened.
 bool DoOpen(bool as_templates);
-
-// ---- app/plugins
-
-void TellPlugInsOfClosing(int16_t document);

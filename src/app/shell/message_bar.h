@@ -16,7 +16,8 @@ struct TMXREGION;
 void HardMessage(const std::string& text);
 // A text by its number, filled with the arguments.
 void HardMessage(int32_t id, std::initializer_list<platform::TextArgument> arguments = {});
-// HardResetMessage() shows the name of the chosen tool again.
+// Shows the name of the chosen tool again.
+void HardResetMessage();
 const std::string& GetMessage();
 
 // A limit of 0 is no meter. Setters answer the value before.

@@ -16,9 +16,9 @@
 #include "engine/layout/pages/page_resetting.h"
 #include "engine/records/rounding.h"
 #include "engine/score/staves/staff_slots.h"
-#include "engine/store/asks.h"
 #include "engine/store/document_store.h"
 #include "engine/store/file_forms/file_records.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
@@ -172,7 +172,7 @@ ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYP
     UnpackGlobals();
     check_music_font(window, quiet);
     PackGlobalsUnlogged();
-    if (!quiet) RefreshPlaybackSettings();
+    if (!quiet) notices::options_loaded();
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
     return 0;
 }

@@ -19,3 +19,6 @@ enum UpdateFlag : uint16_t {
 
 // Asks for the music to be drawn in the windows of the current document, or in those that the flags name.
 void NewUpdateMusicView(uint16_t flags);
+
+// The number of pages may have changed.
+void RecalcPageScrollMax();

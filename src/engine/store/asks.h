@@ -8,22 +8,15 @@
 
 // What the store needs from rooms above; they define these functions.
 
-struct DOCUNDOINFO;
 struct LAYOUT_OPTIONS;
 struct TMXREGION;
 
 enum class LayoutChange { kOther, kDetail, kEntry, kText };
 
 // A record was created, changed or deleted, also by undo and redo. Called for each one: it must cost next to
-// nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number. Tag 0: all records
-// of the current document are gone.
+// nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number. Tag 0: all
+// records of the current document are gone.
 void NoteLayoutChange(LayoutChange kind, int16_t tag, int32_t key1, int32_t key2, int16_t part);
-
-// A document changed for the first time since it was saved, or is again as it was saved.
-void OrvenaDocumentDirtyFlagChanged(int16_t document, EDIRTYFLAG flag);
-
-// Music sounds at other times than before; `route`: also in another order. `force`: even while recording.
-void TimeChanged(bool route, bool force);
 
 // Whether an expression on the entry changes the tempo.
 bool HasTimedExpression(int32_t entry);
@@ -39,31 +32,9 @@ TMXREGION GetCurrentRegion(bool as_stored);
 int16_t GetCurrentRegionPartID();
 void SetCurrentRegion(const TMXREGION& region, int16_t part);
 void ClearCurrentRegion();
-// What the document says about playback is read again.
-void RefreshPlaybackSettings();
-// The message bar shows what it shows when nothing happens.
-void HardResetMessage();
 
 // ---- While steps are undone and redone
 
 // What the message bar shows now is there again when the answer goes. Until then it has a meter.
 std::shared_ptr<void> KeepMessageBar();
 void ShowInMessageBar(const std::string& text);
-// The tool that made the step wants to know.
-void TellToolOfUndo(const DOCUNDOINFO& step);
-void TellToolOfRedo(const DOCUNDOINFO& step);
-// Pictures that are selected load again.
-void ReloadSelectedGraphics();
-
-// ---- After that, and after an edit was cancelled
-
-void RecalcMeasureScrollMax();
-void RecalcPageScrollMax();
-void PlaybackControls_AdjustContent();
-// Tells the playback controls of other times; true when the music is drawn anew for it.
-bool UpdateForTimeChange(bool at_once);
-void ResetInstrumentList();
-void FreeBeatChartArray();
-void SetPartVoicingIsActive();
-// Another part is current, and its windows show it.
-void ShowCurrentPart(int16_t part_before);

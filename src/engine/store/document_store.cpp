@@ -1,5 +1,6 @@
 #include "engine/store/document_store.h"
 
+#include "engine/store/notices.h"
 #include "engine/store/parts/part_records.h"
 
 namespace {
@@ -102,5 +103,5 @@ void SetCurrentOrvenaDocumentDirtyFlag(EDIRTYFLAG flag) {
     eDocRec* store = MakeCurrentStore();
     if (!store || store->dirty == flag) return;
     store->dirty = flag;
-    OrvenaDocumentDirtyFlagChanged(CurrOrvenaDocClass::CurrentOrvenaDocument, flag);
+    notices::dirty_flag_changed(CurrOrvenaDocClass::CurrentOrvenaDocument);
 }

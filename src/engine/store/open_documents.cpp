@@ -5,6 +5,7 @@
 
 #include "engine/store/asks.h"
 #include "engine/store/document_store.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
 
@@ -74,12 +75,12 @@ int16_t ActivateOrvenaDocument(int16_t document) {
             CurrOrvenaDocClass::CurrentOrvenaPart = record->savedPart;
         SetCurrentRegion(record->savedRegion, record->savedRegionPart);
         UnpackGlobals();
-        RefreshPlaybackSettings();
+        notices::options_loaded();
     } else if (document != 0) {
         return kNotOpen;
     }
-    TimeChanged(true, false);
-    HardResetMessage();
+    notices::times_changed(true);
+    notices::document_activated();
     return before;
 }
 

@@ -9,7 +9,8 @@
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/time/regions.h"
-#include "engine/store/asks.h"
+#include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 #include "engine/store/tables/others.h"
 
 namespace {
@@ -86,9 +87,9 @@ void take_items(MSPEC& to, const MSPEC& from, const MeasureItems& items) {
         to.SetHasBackwardRepeatBar(from.HasBackwardRepeatBar());
         take_bits(to.flags2, from.flags2, kRepeatFlags);
         for (const int16_t tag : kRepeatTags)
-            if (take_records(tag)) TimeChanged(true, false);
+            if (take_records(tag)) notices::times_changed(true);
     }
-    if (items.has(kTempoItem) && take_records(kTempoTag)) TimeChanged(false, false);
+    if (items.has(kTempoItem) && take_records(kTempoTag)) notices::times_changed(false);
     if (items.has(kNumberItem)) take_bits(to.flags1, from.flags1, kHasNumberPositions);
     if (items.has(kSplitPointItem)) {
         take_bits(to.flags1, from.flags1, kHasSplitPoints);
@@ -147,7 +148,7 @@ void DeleteTempoChanges(const TMXREGION& region) {
             LoadOther(kTempoTag, uint16_t(measure), inci, &change);
             if (!IsODUItemInMeasRange(region, measure, ODU(change.position))) continue;
             DeleteOther(kTempoTag, uint16_t(measure), inci);
-            TimeChanged(false, false);
+            notices::times_changed(false);
         }
 }
 

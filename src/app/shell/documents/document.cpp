@@ -6,11 +6,12 @@
 #include "app/shell/document_asks.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/recent_files.h"
+#include "app/shell/notices.h"
 #include "engine/files/conversion.h"
 #include "engine/files/file_kind.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/layout/update.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
@@ -60,7 +61,7 @@ Document* Document::create(const ORVENAFILE& file, fileOpenMode mode, const Open
         stamp_as_created();
         made->become_untitled(false);
     }
-    SetPartVoicingIsActive();
+    notices::document_opened();
     Document& document = *documents.emplace_back(std::move(made));
     try {
         document.NewWindow();
@@ -208,9 +209,10 @@ void UpdateTitleBar() {
     if (Document* document = GetCurrentDocument()) document->RenameWindows();
 }
 
-void OrvenaDocumentDirtyFlagChanged(int16_t number, EDIRTYFLAG) {
+void OrvenaDocumentDirtyFlagChanged(int16_t number) {
     if (Document* document = Document::GetDocument(number)) document->show_modified();
 }
+const Listener kMarksChanges(notices::dirty_flag_changed, Turn::kViews, OrvenaDocumentDirtyFlagChanged);
 
 void Document::show_modified() {
     for (const auto& window : windows_) window->show_modified();

@@ -7,7 +7,7 @@
 #include "app/shell/documents/recent_files.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
-#include "engine/store/asks.h"
+#include "app/shell/notices.h"
 #include "engine/store/open_documents.h"
 #include "platform/event_loop.h"
 #include "platform/texts.h"
@@ -76,7 +76,7 @@ void Document::DoRevert() {
     if (!fresh) return;
     CloseOrvenaDocument(std::exchange(number_, fresh));
     SetModified(false);
-    SetPartVoicingIsActive();
+    notices::document_opened();
     for (const auto& window : windows_) {
         const StWindowFocus focus(*window);
         window->GetMusicView().Reset();
@@ -102,7 +102,7 @@ bool Document::AttemptClose(CLOSE_MODE mode) {
     } else if (answer != SaveAnswer::kDontSave) {
         return false;
     }
-    TellPlugInsOfClosing(number_);
+    notices::document_closes(number_);
     Close();
     return true;
 }

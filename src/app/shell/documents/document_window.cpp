@@ -11,9 +11,10 @@
 #include "app/shell/life/start_up.h"
 #include "app/shell/life/stored_places.h"
 #include "app/shell/music_view.h"
+#include "app/shell/notices.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "engine/score/frames/layers.h"
-#include "engine/store/asks.h"
+#include "engine/store/current_document.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/text/inserts.h"
@@ -168,12 +169,11 @@ DocumentWindow* DocumentWindow::Select(DocumentWindow* window) {
     selected = window;
     Focus(window);
     if (window) {
-        SetPartVoicingIsActive();
         OpenCurrentTool();
         window->content_->Activate();
         RefreshPalettes();
-        PlaybackControls_AdjustContent();
     }
+    notices::window_selected();
     return before;
 }
 

@@ -15,7 +15,7 @@
 #include "app/shell/view_positions.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/score/frames/layers.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
@@ -42,8 +42,8 @@ void toggle_pages_in_rows() {
 }
 
 void recompute() {
-    TimeChanged(true, false);
-    UpdateForTimeChange(false);
+    notices::times_changed(true);
+    notices::times_settled(false);
     DoRedrawMusic(true);
 }
 

@@ -5,6 +5,7 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
+#include "app/shell/notices.h"
 #include "app/shell/view/drawn_pages.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
@@ -14,7 +15,6 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/staves/staff_slots.h"
-#include "engine/store/asks.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
@@ -117,7 +117,7 @@ void MusicView::RefreshForPartIDChange(int16_t staff, int16_t measure) {
         show_staff_at_top(staff, length_of(top_margin()));
         Redraw();
     }
-    ResetInstrumentList();
+    notices::view_kind_changed();
 }
 
 // ---- bookmarks

@@ -23,6 +23,7 @@
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/measures/measure.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
 
@@ -36,7 +37,7 @@ constexpr int32_t kUndoNameNoteSpacing = text_id(2200, 3), kUndoNameTranspose = 
 constexpr int32_t kNoRoomForMeasures = text_id(10247, 20);
 
 void show_result() {
-    UpdateForTimeChange(false);
+    notices::times_settled(false);
     NewUpdateMusicView(kUpdateSoon);
 }
 

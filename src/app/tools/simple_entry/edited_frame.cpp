@@ -15,7 +15,7 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pitch/percussion.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/exceptions.h"
 
@@ -127,6 +127,6 @@ void EditedFrame::Save(CheckTiesParmVals ties) {
 void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure) {
     ApplyAutomaticSpacing(first_measure, last_measure, staff);
     UpdateLyricHyphens(staff, first_measure);
-    UpdateForTimeChange(true);
+    notices::times_settled(true);
     NewUpdateMusicView(kUpdateSoon);
 }

@@ -6,7 +6,7 @@
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_lists.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/text/caret_text.h"
@@ -84,7 +84,7 @@ int16_t SetTempoMark(int16_t measure, ODU position, std::string_view text, ODU b
     if (measure == 1 && position == 0) {
         uDefTempo = {bpm, beat};
         PackGlobals();
-        TimeChanged(false, false);
+        notices::times_changed(false);
     }
     return assignment.exprID;
 }

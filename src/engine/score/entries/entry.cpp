@@ -6,7 +6,7 @@
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 
 TENTRY& TENTRY::operator=(const HENTRY& stored) {
@@ -177,7 +177,7 @@ bool TENTRY::hlorder(const FETCH_TCD_PARAMS& params) {
 
 void TENTRY::SetElldur(ODU position, bool quiet) {
     if (elldur == position) return;
-    if (!quiet && flags2 & kHasNoteExpressions) TimeChanged(false, false);
+    if (!quiet && flags2 & kHasNoteExpressions) notices::times_changed(false);
     elldur = position;
 }
 

@@ -6,7 +6,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/entries/durations.h"
 #include "engine/score/whole_records.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/utility/files/byte_order.h"
@@ -32,7 +32,7 @@ bool TUPLETDEF::LoadTupletDef(int32_t entry, int16_t index) {
 
 int16_t TUPLETDEF::CreateTupletDef(int32_t entry) const {
     const int16_t index = kTuplets.save(entry, -1, this);
-    if (index >= 0) TimeChanged(false, false);
+    if (index >= 0) notices::times_changed(false);
     return index;
 }
 
@@ -44,7 +44,7 @@ void TUPLETDEF::SaveTupletDef(int32_t entry, int16_t index, bool force, LINK_ITE
     }
     UnlinkChangedFields(kTuplets.key(entry, index), this, kLinkedFields, force, items);
     kTuplets.save(entry, index, this);
-    if (total() != before.total() || reference() != before.reference()) TimeChanged(false, false);
+    if (total() != before.total() || reference() != before.reference()) notices::times_changed(false);
 }
 
 LINK_STATE TUPLETDEF::GetLinkState(int32_t entry, int16_t index) {
@@ -57,12 +57,12 @@ void TUPLETDEF::SetLinkState(LINK_STATE state, int32_t entry, int16_t index, LIN
 bool TUPLETDEF::ExistTupletDef(int32_t entry, int16_t index) { return kTuplets.exists(entry, index); }
 bool TUPLETDEF::DeleteTupletDef(int32_t entry, int16_t index) {
     if (!kTuplets.erase(entry, index)) return false;
-    TimeChanged(false, false);
+    notices::times_changed(false);
     return true;
 }
 bool TUPLETDEF::DeleteTupletDefs(int32_t entry) {
     if (!DeleteEntryDetailsMultiple(kTupletTag, entry)) return false;
-    TimeChanged(false, false);
+    notices::times_changed(false);
     return true;
 }
 bool TUPLETDEF::SweepAll(int32_t& entry, int16_t& index, bool forward) {

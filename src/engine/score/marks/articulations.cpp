@@ -8,7 +8,7 @@
 #include "engine/score/asks.h"
 #include "engine/score/packed_fonts.h"
 #include "engine/score/whole_records.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/others.h"
@@ -26,7 +26,7 @@ constexpr LinkedFields kLinkedFields[] = {
 };
 
 void tell_playback(int16_t articulation) {
-    if (ARTICULATION(articulation).has(kArticulationPlays)) TimeChanged(false, false);
+    if (ARTICULATION(articulation).has(kArticulationPlays)) notices::times_changed(false);
 }
 
 }  // namespace

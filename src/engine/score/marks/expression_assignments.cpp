@@ -9,6 +9,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/store/asks.h"
 #include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/others.h"
@@ -41,7 +42,7 @@ bool changes_time(int16_t expression, bool is_shape) {
 }
 
 void tell_playback(bool time_changed) {
-    if (time_changed) TimeChanged(false, false);
+    if (time_changed) notices::times_changed(false);
 }
 
 eOtherKey key_of(int16_t measure, int16_t inci) { return {kMeasureExpressionTag, uint16_t(measure), inci}; }
@@ -107,7 +108,7 @@ int16_t MeasExprAssign::CreateExprAssignAndUpdateMeasFlag(int16_t measure) {
 bool MeasExprAssign::DeleteMeasExprAssigns(int16_t measure) {
     SEPARATES_DYNAMIC::Delete(measure);
     if (!DeleteOthersMultiple(kMeasureExpressionTag, uint16_t(measure))) return false;
-    TimeChanged(false, false);
+    notices::times_changed(false);
     return true;
 }
 
@@ -161,7 +162,7 @@ int16_t MeasExprAssign::CopyInci(int16_t measure, int16_t inci, int16_t to_measu
         place.words[1] = copy.posID;
         copy_record(kExpressionPlacesTag, measure, i, to_measure, place.words);
     });
-    TimeChanged(false, false);
+    notices::times_changed(false);
     return to;
 }
 
@@ -260,7 +261,7 @@ int16_t NoteExprAssign::SaveExprAssign(int32_t entry, int16_t inci, bool force, 
 
 bool NoteExprAssign::Delete(int32_t entry) {
     if (!DeleteEntryDetailsMultiple(kNoteExpressionTag, entry)) return false;
-    TimeChanged(false, false);
+    notices::times_changed(false);
     return true;
 }
 bool NoteExprAssign::Delete(int32_t entry, int16_t inci) {

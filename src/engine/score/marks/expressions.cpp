@@ -5,7 +5,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/text_blocks.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
@@ -22,13 +22,13 @@ bool ExpressionDefinition::LoadDefinition(int16_t tag, int16_t number) {
 void ExpressionDefinition::SaveDefinition(int16_t tag, int16_t number) const {
     if (number <= 0) return;
     SaveArrayToOthers(tag, uint16_t(number), 0, this, sizeof *this, false);
-    if (IsPlaybackTypeForTimeChanged()) TimeChanged(false, false);
+    if (IsPlaybackTypeForTimeChanged()) notices::times_changed(false);
 }
 
 void ExpressionDefinition::SetPlaybackType(PP_TYPE type) {
     const bool had_time = IsPlaybackTypeForTimeChanged(), changed = playback_type() != type;
     set_field<0, 8>(exprFlags, type);
-    if (changed && (had_time || changes_time(type))) TimeChanged(false, false);
+    if (changed && (had_time || changes_time(type))) notices::times_changed(false);
 }
 
 ExprPlay ExpressionDefinition::GetExprPlaySettings() const {

@@ -11,8 +11,8 @@
 #include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
-#include "engine/store/asks.h"
 #include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 
@@ -205,7 +205,8 @@ void ReloadBeatChartArray() {
     in_use.beats.clear();
     read_records(in_use.measure, in_use.stored);
     in_use.has_control = !in_use.stored.empty();
-    in_use.control = in_use.has_control ? std::bit_cast<BEATCHARTCONTROL>(in_use.stored[0]) : BEATCHARTCONTROL();
+    in_use.control =
+        in_use.has_control ? std::bit_cast<BEATCHARTCONTROL>(in_use.stored[0]) : BEATCHARTCONTROL();
     for (size_t i = 1; i < in_use.stored.size(); ++i)
         in_use.beats.push_back({std::bit_cast<BEATCHART>(in_use.stored[i]), 0, 0});
     limit_time(in_use.control.chartDuration);
@@ -213,6 +214,7 @@ void ReloadBeatChartArray() {
 }
 
 void FreeBeatChartArray() { in_use = {}; }
+const Listener kFreesBeatChart(notices::records_restored, Turn::kEngine, FreeBeatChartArray);
 
 const BEATCHARTSTUFF* GetBeatChartArrayBase(int16_t measure) {
     LoadBeatChartArray(measure);

@@ -6,8 +6,8 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/time/composite_metre.h"
 #include "engine/score/time/time_signature.h"
-#include "engine/store/asks.h"
 #include "engine/store/document_store.h"
+#include "engine/store/notices.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/utility/asks.h"
 
@@ -42,7 +42,7 @@ bool MSPEC::SaveMSPEC() const {
     const bool repeats = (flags2 ^ before.flags2) & kRepeatBars;
     const bool metre = GetTimeSig() != before.GetTimeSig();
     changed()->save(measure, *this);
-    if (repeats || metre) TimeChanged(repeats, false);
+    if (repeats || metre) notices::times_changed(repeats);
     return true;
 }
 
@@ -60,7 +60,7 @@ bool MSPEC::InsertMSPEC(int16_t before) const {
     do {
         if (!measures->insert(std::min<int16_t>(before, measures->count() + 1), *this)) return false;
     } while (measures->count() < before);
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 
@@ -79,7 +79,7 @@ bool MSPEC::Delete(int16_t measure) {
     old.DeleteDispTimeSig();
     changed()->erase(measure);
     MoveRegionsForDelete(measure);
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 
@@ -188,14 +188,14 @@ ODU MSPEC::GetMeasureDuration(bool pickup) const {
 void MSPEC::SetHasForwardRepeatBar(bool on) {
     if (HasForwardRepeatBar() == on) return;
     set_bits(flags2, kForwardRepeat, on);
-    TimeChanged(true, false);
+    notices::times_changed(true);
 }
 
 void MSPEC::SetHasBackwardRepeatBar(bool on) {
     if (HasBackwardRepeatBar() == on) return;
     set_bits(flags2, kBackwardRepeat, on);
     SyncClosingFlags();
-    TimeChanged(true, false);
+    notices::times_changed(true);
 }
 
 Barline MSPEC::GetBarline(bool left) const {

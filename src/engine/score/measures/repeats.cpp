@@ -6,7 +6,7 @@
 #include "engine/score/marks/separates.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/whole_records.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/arrays.h"
@@ -49,7 +49,7 @@ void reset_lines(int16_t measure) {
 void set_target(int16_t& target, int16_t value, bool check) {
     const bool changed = target != value;
     target = value;
-    if (check && changed) TimeChanged(true, false);
+    if (check && changed) notices::times_changed(true);
 }
 
 }  // namespace
@@ -88,7 +88,7 @@ bool RepeatBack::Delete(int16_t measure) {
     if (measure <= 0) return false;
     SEPARATES_RepeatBack::Delete(measure);
     if (!DeleteOthersMultiple(kBackwardRepeatTag, uint16_t(measure))) return false;
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 void RepeatBack::Copy(int16_t from, int16_t to) {
@@ -141,7 +141,7 @@ bool RepeatEndingStart::Delete(int16_t measure) {
     DeleteOthersMultiple(kEndingTextTag, uint16_t(measure));
     DeleteOthersMultiple(kEndingPassesTag, uint16_t(measure));
     if (!DeleteOthersMultiple(kEndingTag, uint16_t(measure))) return false;
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 void RepeatEndingStart::Copy(int16_t from, int16_t to) {

@@ -7,7 +7,7 @@
 #include "engine/score/marks/enclosure.h"
 #include "engine/score/marks/separates.h"
 #include "engine/score/whole_records.h"
-#include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
@@ -147,7 +147,7 @@ bool TextRepeatAssign::Delete(int16_t measure) {
     if (measure <= 0) return false;
     SEPARATES_TextRepeat::Delete(measure);
     if (!DeleteOthersMultiple(kTextRepeatTag, uint16_t(measure))) return false;
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 
@@ -164,7 +164,7 @@ bool TextRepeatAssign::Delete(int16_t measure, int16_t index) {
             place.SaveSEPARATES(measure, inci);
         }
     }
-    TimeChanged(true, false);
+    notices::times_changed(true);
     return true;
 }
 
@@ -185,7 +185,7 @@ void TextRepeatAssign::SetLinkState(LINK_STATE state, int16_t measure, int16_t i
 void TextRepeatAssign::SetTarget(int16_t value, bool check) {
     const bool changed = target != value;
     target = value;
-    if (check && changed) TimeChanged(true, false);
+    if (check && changed) notices::times_changed(true);
 }
 
 void TextRepeatAssign::SetIndividualPositioning(bool on, int16_t measure, int16_t index) {

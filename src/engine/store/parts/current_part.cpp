@@ -1,10 +1,9 @@
-#include "engine/store/asks.h"
 #include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/options.h"
 
 void SetCurrentOrvenaPart(int16_t part, bool show) {
-    const int16_t before = CurrOrvenaDocClass::CurrentOrvenaPart;
     CurrOrvenaDocClass::CurrentOrvenaPart = part;
     UnpackPartGlobals();
-    if (show) ShowCurrentPart(before);
+    if (show) notices::part_chosen();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/store/asks.h"
 #include "engine/store/document_store.h"
+#include "engine/store/notices.h"
 
 namespace {
 
@@ -34,7 +35,7 @@ void HENTRY::SaveEntry() const {
     if (((flags ^ before.flags) & kHasTuplets) ||
         ((flags2 ^ before.flags2) & kHasNoteExpressions &&
          (before.flags2 & kHasNoteExpressions || HasTimedExpression(entnum))))
-        TimeChanged(false, false);
+        notices::times_changed(false);
 }
 
 int32_t HENTRY::CreateEntry(int32_t entry) {

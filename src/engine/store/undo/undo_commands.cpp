@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/store/asks.h"
+#include "engine/store/notices.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/undo_change_log.h"
 #include "engine/store/undo/undo_info.h"
@@ -18,22 +19,11 @@ std::string short_name(const std::string& name) {
     return std::string(platform::cut_text(name, kLongestName));
 }
 
-void refresh_times() {
-    bool route;
-    if (gUndoRedoChangeLog.NeedTimeChanged(route)) TimeChanged(route, false);
-    UpdateForTimeChange(false);
-}
-
 void refresh() {
-    RecalcMeasureScrollMax();
-    RecalcPageScrollMax();
-    PlaybackControls_AdjustContent();
-    refresh_times();
-    if (gUndoRedoChangeLog.NeedResetInstrumentList()) ResetInstrumentList();
-    FreeBeatChartArray();
+    RefreshAfterCancel();
     const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
     if (part && !KCPartDefinition::Exist(uint16_t(part))) SetCurrentOrvenaPart(0, true);
-    SetPartVoicingIsActive();
+    notices::steps_played();
 }
 
 void undo_one() {
@@ -41,8 +31,7 @@ void undo_one() {
     step.GetCurrentUndoInfo(true);
     BuildMessageBarUndoString(step.GetString(), false);
     UndoOrvenaEdit();
-    TellToolOfUndo(step);
-    ReloadSelectedGraphics();
+    notices::step_undone(step);
 }
 
 void redo_one() {
@@ -50,8 +39,7 @@ void redo_one() {
     step.GetCurrentRedoInfo(true);
     BuildMessageBarUndoString(step.GetString(), true);
     RedoOrvenaEdit();
-    TellToolOfRedo(step);
-    ReloadSelectedGraphics();
+    notices::step_redone(step);
 }
 
 // Plays steps as long as `goes_on` says so of the current one, and each leads to another.
@@ -120,6 +108,7 @@ void BuildMessageBarUndoString(const std::string& step_name, bool redoing) {
 }
 
 void RefreshAfterCancel() {
-    refresh_times();
-    FreeBeatChartArray();
+    notices::records_restored();
+    if (bool route; gUndoRedoChangeLog.NeedTimeChanged(route)) notices::times_changed(route);
+    notices::times_settled(false);
 }
