@@ -12,6 +12,7 @@
 #include "app/shell/item_messages.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_options.h"
+#include "app/tools/edition.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/regions/region_click.h"
 #include "app/tools/regions/region_drop.h"
@@ -320,6 +321,10 @@ TEST_F(Selecting, MarkingsAreHandedToTheirOwnTool) {
     };
     const RegisteredTool<Marks> tool;
     const Point accent = middle_of(cell(1, 1).entries[0].attached.list<Articulation_Object>()[1]);
+    click(accent), key(kUpKey, 0);
+    EXPECT_EQ(tool->heard, "") << "this edition picks no item";
+
+    const StWholeEdition whole;
     click(at(2, 2));
     EXPECT_EQ(drag(accent, {accent.x + 20, accent.y}), "nothing");
     program.picture("select-marking");

@@ -3,6 +3,7 @@
 #include "app/editing/current_region.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
+#include "app/tools/edition.h"
 #include "app/tools/selection_table.h"
 #include "engine/store/asks.h"
 #include "platform/windows/menus.h"

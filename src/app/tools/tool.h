@@ -34,9 +34,6 @@ private:
     bool Open(TOOL_INIT_MODE mode);
 };
 
-// Whether this edition lets a person open the tool. The items of the others can still be selected and moved.
-bool IsToolSupported(TMXTOOLID id);
-
 namespace tools {
 // Of two tools with one id, the later one counts while it is there.
 void Register(TamsorTool& tool);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/tools/edition.h"
 #include "app/tools/tool.h"
 
 namespace {
@@ -12,11 +13,6 @@ public:
 private:
     bool DoToolExitHandler(TOOL_INIT_MODE) override { return false; }
 };
-
-constexpr TMXTOOLID kUnsupported[] = {
-    TTID_Staff,  TTID_TimeSignature, TTID_BriskEntry, TTID_Flowtake,    TTID_Expression, TTID_Chord,
-    TTID_Mirror, TTID_SpecialTools,  TTID_NoteMover,  TTID_Tempo,       TTID_Resize,     TTID_Clef,
-    TTID_Ossia,  TTID_PageLayout,    TTID_MIDI,       TTID_HandGrabber, TTID_Zoom,       TTID_Graphics};
 
 // The latest first.
 std::vector<TamsorTool*>& Registered() {
@@ -35,8 +31,6 @@ TamsorTool* Find(TMXTOOLID id) {
 void tools::Register(TamsorTool& tool) { Registered().insert(Registered().begin(), &tool); }
 
 void tools::Unregister(TamsorTool& tool) { std::erase(Registered(), &tool); }
-
-bool IsToolSupported(TMXTOOLID id) { return std::ranges::count(kUnsupported, id) == 0; }
 
 ToolReceiver& GetTamsorToolFromID(TMXTOOLID id) {
     static NullTool none;

@@ -8,6 +8,7 @@
 #include "app/shell/item_messages.h"
 #include "app/shell/music_view.h"
 #include "app/tools/draggers.h"
+#include "app/tools/edition.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
@@ -95,7 +96,7 @@ bool SelectedItem::IsAt(EHPOINT place) const {
 
 bool SelectedItem::SelectAt(EHPOINT place) {
     Drop();
-    hits_ = ItemsAt(place, kMarkings);
+    if (CanPickItems()) hits_ = ItemsAt(place, kMarkings);
     if (hits_.count()) index_ = 0, Show();
     return get();
 }

@@ -4,6 +4,7 @@
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/item_messages.h"
+#include "app/tools/edition.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/regions/selected_item.h"
 #include "engine/reports/cell.h"
@@ -119,6 +120,7 @@ private:
     }
 
     bool OpenItemAt(EHPOINT place) {
+        if (!CanPickItems()) return false;
         if (item_.IsAt(place)) return SwitchToObjectTool(*item_.get(), true);
         const HitList notes = ItemsAt(place, kReportNote | kReportEntry);
         return notes.count() && SwitchToObjectTool(notes[0], true);
