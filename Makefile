@@ -3,7 +3,7 @@
 # make build   only build what the tests need
 # make bench   print our times beside the bare cost of the same work
 # make soak    the random and fuzzing tests, each for SECONDS instead of a moment
-JOBS ?= $(if $(CI),$(shell nproc),3)
+JOBS ?= $(shell tools/jobs)
 SECONDS ?= 60
 
 CHECK = build/check
@@ -27,16 +27,17 @@ soak: build
 	@QUILLET_SOAK=$(SECONDS) ctest --test-dir $(CHECK) -j $(JOBS) --output-on-failure --timeout 7200 $(if $(ONLY),-R $(ONLY))
 
 bench: $(RELEASE)/build.ninja
+	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
 	@tools/check-floors && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target benches
-	@for bench in $(RELEASE)/bench-*$(ONLY); do QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 $$bench || exit 1; done
+	@tools/run-benches $(RELEASE)/bench-*$(ONLY)
 
-$(CHECK)/build.ninja: CMakeLists.txt tools/packages
-	@tools/install
+$(CHECK)/build.ninja: CMakeLists.txt tools/packages tools/test-packages
+	@tools/install packages test-packages
 	@cmake -G Ninja -S . -B $(CHECK) -DCHECKING=ON >/dev/null
 
 $(RELEASE)/build.ninja: CMakeLists.txt tools/packages
-	@tools/install
+	@tools/install packages
 	@cmake -G Ninja -S . -B $(RELEASE) -DCHECKING=OFF >/dev/null
 
 clean:
