@@ -10,6 +10,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/palettes/palette_view.h"
 #include "app/shell/palettes/palette_windows.h"
+#include "app/tools/edition.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/selection_table.h"
 #include "engine/reports/cell.h"
@@ -226,6 +227,7 @@ TEST_F(MeasureTool, ExtraSpacesStayWithinTheirMeasure) {
 }
 
 TEST_F(MeasureTool, NumbersAreDraggedNudgedHiddenAndRestored) {
+    const StWholeEdition whole;
     const std::vector<int> shown = handles(kNumber);
     const Point start = handle(kNumber, 2);
     const auto has_place = [] { return (MSPEC(2).flags1 & kHasNumberPositions) != 0; };

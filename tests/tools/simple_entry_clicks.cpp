@@ -11,6 +11,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
+#include "app/tools/edition.h"
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/edited_entry.h"
@@ -195,6 +196,7 @@ TEST_F(SimpleEntryClicks, SelectionAndCaretWalkThroughTheMusic) {
 }
 
 TEST_F(SimpleEntryClicks, TheSelectionToolHandsOverANoteOfAnyLayer) {
+    const StWholeEdition whole;
     open("4/4 C |\ntreble: 2c5 2d5+f5\n  layer 2: 2e4 2f4");
     for (const std::string note : {"1.2:f5", "1.2:f4"}) {
         act("TOSe");
