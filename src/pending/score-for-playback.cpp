@@ -2,6 +2,3 @@
 
 // Playback, which knows the real time of each measure, isn't built yet.
 std::string GetMeasureTimeText(int16_t, int16_t, bool) { return "?"; }
-
-// Executable shapes can't be read yet.
-bool ExecShapesPlayAlike(int16_t a, int16_t b) { return a == b; }

@@ -16,6 +16,7 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff_flags.h"
 #include "engine/score/staves/staff_slots.h"
@@ -150,7 +151,7 @@ bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
     DeleteInstMeasDetails(region, Reach::kSelection);
     if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeleteMeasureBasedOthers(measure, false);
-    if (tempo_too) DeleteTempoChanges(region);
+    if (tempo_too) TempoDef::Delete(region);
     if (!DeleteGFHOLD(region, Reach::kSelection, gap, &progress)) return false;
     edit.end();
     return true;

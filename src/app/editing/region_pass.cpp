@@ -17,6 +17,7 @@
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_styles.h"
 
 namespace {
@@ -87,7 +88,7 @@ bool MMEditErase(const TMXREGION& region, const MMMem& what, int32_t undo_name, 
     if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeletePartialOthers(what.measureItems, measure);
     else if (what.measureItems.has(kTempoItem))
-        DeleteTempoChanges(region);
+        TempoDef::Delete(region);
     if (!what.entryAction.active)
         del_eEdetail(region, what.entryItems);
     else if (!DeleteGFHOLD(region, Reach::kSelection, close_gap ? Gap::kClosed : Gap::kRests, &progress))

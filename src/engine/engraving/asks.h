@@ -10,10 +10,6 @@ struct ChordKeys;
 
 ChordKeys chordcalc(const ChordAssign& chord, const EKeySig& key);
 
-// The executable shape that an expression owns. A copy answers its number.
-int16_t DuplicateExecShape(int16_t number);
-void DeleteExecShape(int16_t number);
-
 // ---- app/tools
 
 // The diagram of the chord's group of fretboards.

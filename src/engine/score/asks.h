@@ -22,6 +22,8 @@ OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int1
 std::string GetOrvenaFontName(int16_t id);
 // Whether two stored shapes with different numbers are drawn alike.
 bool ShapesLookAlike(int16_t a, int16_t b);
+// Answers the copy's number; 0 when there is no such shape.
+int16_t DuplicateStoredShape(int16_t shape);
 
 // ---- engine/text
 
@@ -50,8 +52,6 @@ void recalc(uint16_t list, int16_t page, bool keep_locks, int last_page, bool ot
 // The time at which a measure begins when the score is played from the top. Styles: 0 whole seconds, 1
 // tenths, 2 hundredths, 3 thousandths, 4 frames of time code.
 std::string GetMeasureTimeText(int16_t measure, int16_t style, bool hours);
-// Whether two executable shapes do the same, whatever their numbers.
-bool ExecShapesPlayAlike(int16_t a, int16_t b);
 
 // ---- app/tools
 

@@ -7,6 +7,7 @@
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pages/parts.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
@@ -19,13 +20,6 @@ constexpr uint16_t kRepeatFlags = kHasEnding | kHasTextRepeats;
 constexpr int16_t kRepeatTags[] = {kBackwardRepeatTag,   kBackwardRepeatPlacesTag, kEndingTag,
                                    kEndingTextTag,       kEndingPassesTag,         kEndingLinePlacesTag,
                                    kEndingTextPlacesTag, kTextRepeatTag,           kTextRepeatPlacesTag};
-
-struct TempoChange {
-    int32_t position = 0;  // ODU
-    int32_t ratio = 0;
-    int16_t timeUnits = 0;
-    uint16_t flags = 0;
-};
 
 void take_bits(uint16_t& word, uint16_t from, uint16_t mask) {
     word = uint16_t((word & ~mask) | (from & mask));
@@ -89,7 +83,7 @@ void take_items(MSPEC& to, const MSPEC& from, const MeasureItems& items) {
         for (const int16_t tag : kRepeatTags)
             if (take_records(tag)) notices::times_changed(true);
     }
-    if (items.has(kTempoItem) && take_records(kTempoTag)) notices::times_changed(false);
+    if (items.has(kTempoItem)) TempoDef::Copy(from.measure, to.measure);
     if (items.has(kNumberItem)) take_bits(to.flags1, from.flags1, kHasNumberPositions);
     if (items.has(kSplitPointItem)) {
         take_bits(to.flags1, from.flags1, kHasSplitPoints);
@@ -139,17 +133,6 @@ void DeleteMeasureBasedOthers(int16_t measure, bool tempo_too) {
         const StCurrentPart there(part);
         if (BEATCHART::Exist(measure, 0)) DeletePartialOthers({kBeatChartItem}, measure);
     }
-}
-
-void DeleteTempoChanges(const TMXREGION& region) {
-    for (const int16_t measure : RegionMeasures(region))
-        for (int16_t inci = CountOtherIncis(kTempoTag, uint16_t(measure)); inci-- > 0;) {
-            TempoChange change;
-            LoadOther(kTempoTag, uint16_t(measure), inci, &change);
-            if (!IsODUItemInMeasRange(region, measure, ODU(change.position))) continue;
-            DeleteOther(kTempoTag, uint16_t(measure), inci);
-            notices::times_changed(false);
-        }
 }
 
 MSPEC NeutralMeasure(const MSPEC& model) {

@@ -17,8 +17,6 @@ void CopyPartialOthers(const TMXREGION& region, const TMXMUSICPOINT& destination
 void DeletePartialOthers(const MeasureItems& items, int16_t measure);
 // Repeats, split points and the spacing of all parts. The measure itself stays.
 void DeleteMeasureBasedOthers(int16_t measure, bool tempo_too);
-// Those inside the region's time.
-void DeleteTempoChanges(const TMXREGION& region);
 
 // What a new measure takes from its neighbour: key, metres and width. Its composite lists are its own.
 MSPEC NeutralMeasure(const MSPEC& model);

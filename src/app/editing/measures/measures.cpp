@@ -22,6 +22,7 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/parts.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/staves/staff_styles.h"
 #include "platform/texts.h"
@@ -184,7 +185,7 @@ bool delete_time(TMXREGION region) {
     auto count = int16_t(std::max(region.end.measure - keeps_last - first + 1, 0));
 
     DeleteInstMeasDetails(region, Reach::kEverything);
-    DeleteTempoChanges(region);
+    TempoDef::Delete(region);
     if (!DeleteGFHOLD(region, Reach::kEverything, Gap::kClosed, &progress)) return false;
     if (count == CountMeasures()) {
         DeleteMeasureBasedOthers(1, true);

@@ -2,7 +2,6 @@
 
 #include <tuple>
 
-#include "engine/engraving/asks.h"
 #include "engine/engraving/signs/brackets.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -10,6 +9,7 @@
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/records/callbacks.h"
 #include "engine/score/asks.h"
+#include "engine/score/performance/exec_shape.h"
 #include "engine/store/tables/others.h"
 
 // ---- definitions
@@ -89,7 +89,7 @@ void ShapeExpression::SaveShapeExpression(int16_t to) {
 
 bool ShapeExpression::Delete(int16_t number) {
     const ShapeExprDef definition(number);
-    if (definition.has(kHasExecShape)) DeleteExecShape(definition.playValue);
+    if (definition.has(kHasExecShape)) EXECSHAPE::DeleteExecShape(definition.playValue);
     return kShapeExpressions.delete_records(number);
 }
 
@@ -103,7 +103,7 @@ int16_t ShapeExpression::DuplicateShapeExpression(int16_t from, int16_t to) {
     if (!to || to == from || !copy.LoadShapeExpression(from)) return 0;
     kShapeExpressions.copy_records(from, to);
     if (!copy.has(kShapeIsBrackets)) copy.content = uint16_t(SHAPEDEF::DuplicateShape(copy.shape(), 0));
-    if (copy.has(kHasExecShape)) copy.playValue = DuplicateExecShape(copy.playValue);
+    if (copy.has(kHasExecShape)) copy.playValue = EXECSHAPE::DuplicateExecShape(copy.playValue);
     copy.SaveShapeExpression(to);
     return to;
 }
@@ -115,8 +115,8 @@ bool ShapeExpression::IsEquivalent(const ShapeExpression& a, const ShapeExpressi
         return std::tuple(e.playValue2, e.playValue3, e.exprFlags, e.GetMeasExprAlign(),
                           e.GetNoteExprAlign());
     };
-    const bool play_alike =
-        a.playValue == b.playValue || (a.has(kHasExecShape) && ExecShapesPlayAlike(a.playValue, b.playValue));
+    const bool play_alike = a.playValue == b.playValue ||
+                            (a.has(kHasExecShape) && EXECSHAPE::PlayAlike(a.playValue, b.playValue));
     const bool look_alike = a.content == b.content || (!a.has(kShapeIsBrackets) && a.path == b.path);
     return settings(a) == settings(b) && a.has_extras_of(b) && play_alike && look_alike;
 }

@@ -1,10 +1,10 @@
 #include "engine/engraving/expressions/text_expression.h"
 
-#include "engine/engraving/asks.h"
 #include "engine/engraving/signs/enclosures.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/score/performance/exec_shape.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
 #include "engine/text/caret_text.h"
@@ -88,7 +88,7 @@ bool TextExpression::Delete(int16_t number) {
     TextExprDef definition;
     if (!definition.LoadTextExpression(number)) return false;
     DeleteTextBlock(definition.text_block());
-    if (definition.has(kHasExecShape)) DeleteExecShape(definition.playValue);
+    if (definition.has(kHasExecShape)) EXECSHAPE::DeleteExecShape(definition.playValue);
     return kTextExpressions.delete_records(number);
 }
 
@@ -102,7 +102,7 @@ int16_t TextExpression::DuplicateTextExpression(int16_t from, int16_t to) {
     if (!to || to == from || !copy.LoadTextExpression(from)) return 0;
     kTextExpressions.copy_records(from, to);
     copy.content = CopyTextBlock(copy.content);
-    if (copy.has(kHasExecShape)) copy.playValue = DuplicateExecShape(copy.playValue);
+    if (copy.has(kHasExecShape)) copy.playValue = EXECSHAPE::DuplicateExecShape(copy.playValue);
     copy.SaveTextExpression(to);
     return to;
 }

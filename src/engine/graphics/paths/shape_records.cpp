@@ -106,6 +106,8 @@ int32_t word_of(const PATHINST& inst) {
 
 }  // namespace
 
+int16_t DuplicateStoredShape(int16_t shape) { return SHAPEDEF::DuplicateShape(shape, 0); }
+
 bool ShapesLookAlike(int16_t a, int16_t b) {
     SHAPEDEF first, second;
     return first.LoadShapeDef(a) && second.LoadShapeDef(b) && first.shape_type == second.shape_type &&

@@ -5,6 +5,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/text_blocks.h"
+#include "engine/score/performance/exec_shape.h"
 #include "engine/store/notices.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
@@ -105,7 +106,7 @@ bool TextExprDef::IsEquivalent(const TextExprDef& a, const TextExprDef& b) {
     };
     if (settings(a) != settings(b)) return false;
     if (a.playValue != b.playValue &&
-        !(a.has(kHasExecShape) && ExecShapesPlayAlike(a.playValue, b.playValue)))
+        !(a.has(kHasExecShape) && EXECSHAPE::PlayAlike(a.playValue, b.playValue)))
         return false;
     return a.content == b.content ||
            CompareRawText(kExpressionText, NEWTEXTBLOCK(a.content).rawText, NEWTEXTBLOCK(b.content).rawText);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/records/measure_data.h"
+#include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/entries/entry_details.h"
@@ -148,5 +149,7 @@ bool STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(int16_t staff) {
     NAMEPOS::DeleteNamePos(kFullNamePositionTag, uint16_t(staff));
     NAMEPOS::DeleteNamePos(kShortNamePositionTag, uint16_t(staff));
     BASELINES::DeleteStaffBaselines(staff);
+    for (const int16_t tag : {kStaffPlaybackTag, kAudioPlaybackTag, kRecordSettingsTag})
+        DeleteOthersMultiple(tag, uint16_t(staff));
     return true;
 }

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "engine/records/far_limits.h"
+#include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/store/asks.h"
 #include "engine/store/options/option_variables.h"
@@ -18,7 +19,6 @@ namespace {
 constexpr int16_t kPartsPagesTag = 91;
 constexpr int16_t kOldLayoutTag = 103;
 constexpr int16_t kLayoutTag = 108;
-constexpr int16_t kPlayDefaultsTag = 190;
 
 // ---- Spacing
 

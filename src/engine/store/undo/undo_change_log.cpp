@@ -1,5 +1,6 @@
 #include "engine/store/undo/undo_change_log.h"
 
+#include "engine/records/playback_tags.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/tables/keys.h"
 #include "engine/store/tags.h"
@@ -13,10 +14,11 @@ void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, Re
             if (before.data() && after.data()) break;
             instruments_ = audio_ = true;
             break;
-        case 124:  // playback of channels
-        case 230:  // playback of staves
-        case 185:  // output channels
-        case 186:  // their names
+        case kChannelPlaybackTag:
+        case kStaffPlaybackTag:
+        case kAudioPlaybackTag:
+        case kOutputChannelTag:
+        case kOutputChannelNameTag:
         case kStaffSlotTag:
         case kBlockText:
             instruments_ = true;
@@ -44,6 +46,7 @@ void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, Re
         case kTextExpressionTag:
         case kNoteExpressionTag:
         case kTempoTag:
+        case kExecShapeTag:
         case kTupletTag:
             time_ = true;
             break;

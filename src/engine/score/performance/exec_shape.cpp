@@ -1,0 +1,96 @@
+#include "engine/score/performance/exec_shape.h"
+
+#include "engine/records/tags.h"
+#include "engine/score/asks.h"
+#include "engine/score/marks/expressions.h"
+#include "engine/store/notices.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/others.h"
+#include "engine/utility/files/byte_order.h"
+
+namespace {
+
+void renumber_exec_shape_uses(int16_t after, int16_t last) {
+    for (const int16_t tag : {kTextExpressionTag, kShapeExpressionTag})
+        for (eOtherKey key; key.SweepOthers(tag); key.inci = kAfterLastInci) {
+            ExpressionDefinition expression;
+            expression.LoadDefinition(tag, int16_t(key.cmper));
+            if (!expression.has(kHasExecShape) || expression.playValue <= after ||
+                expression.playValue > last)
+                continue;
+            --expression.playValue;
+            expression.SaveDefinition(tag, int16_t(key.cmper));
+        }
+}
+
+}  // namespace
+
+bool EXECSHAPE::LoadExecShape(int16_t number) { return LoadOther(kExecShapeTag, uint16_t(number), 0, this); }
+
+void EXECSHAPE::SaveExecShape(int16_t number) const {
+    if (number <= 0) return;
+    // A tempo mark may follow it.
+    if (EXECSHAPE before; before.LoadExecShape(number) && before != *this) notices::times_changed(false);
+    SaveOther(kExecShapeTag, uint16_t(number), 0, this);
+}
+
+bool EXECSHAPE::ExistExecShape(int16_t number) { return ExistOther(kExecShapeTag, uint16_t(number)); }
+
+bool EXECSHAPE::SweepExecShape(int16_t& number) {
+    eOtherKey key{kExecShapeTag, uint16_t(number), kAfterLastInci};
+    if (!key.SweepOthers(kExecShapeTag) || key.cmper > INT16_MAX) return false;
+    number = int16_t(key.cmper);
+    return true;
+}
+
+int16_t EXECSHAPE::GetNewExecShapeCmper() {
+    return int16_t(GetNewOthersCmper(kExecShapeTag, 1, INT16_MAX, true));
+}
+
+bool EXECSHAPE::DeleteExecShape(int16_t number) {
+    DeleteOthersMultiple(kExecShapeListTag, uint16_t(number));
+    return DeleteOthersMultiple(kExecShapeTag, uint16_t(number));
+}
+
+bool EXECSHAPE::Move(int16_t from, int16_t to) {
+    if (!ExistExecShape(from)) return false;
+    MoveOthers(kExecShapeListTag, uint16_t(from), uint16_t(to));
+    return MoveOthers(kExecShapeTag, uint16_t(from), uint16_t(to));
+}
+
+// Numbers behind a further gap stay, and so their uses have to.
+void EXECSHAPE::DeleteLibraryElementAndClose(int16_t number) {
+    DeleteExecShape(number);
+    int16_t last = number;
+    while (last < INT16_MAX && Move(int16_t(last + 1), last)) ++last;
+    renumber_exec_shape_uses(number, last);
+}
+
+int16_t EXECSHAPE::DuplicateExecShape(int16_t number) {
+    EXECSHAPE copy;
+    const int16_t to = GetNewExecShapeCmper();
+    if (!to || !copy.LoadExecShape(number)) return 0;
+    copy.shape = DuplicateStoredShape(copy.shape);
+    copy.SaveExecShape(to);
+    if (copy.has(kHasSampleList)) CopyOthers(kExecShapeListTag, uint16_t(number), uint16_t(to));
+    return to;
+}
+
+bool EXECSHAPE::IsEquivalent(const EXECSHAPE& a, const EXECSHAPE& b) {
+    EXECSHAPE settings = a;
+    settings.shape = b.shape;
+    return settings == b && (a.shape == b.shape || ShapesLookAlike(a.shape, b.shape));
+}
+
+bool EXECSHAPE::PlayAlike(int16_t a, int16_t b) {
+    if (a == b) return true;
+    EXECSHAPE one, other;
+    return one.LoadExecShape(a) && other.LoadExecShape(b) && IsEquivalent(one, other) &&
+           (!one.has(kHasSampleList) || strip_sample(a) == strip_sample(b));
+}
+
+void EXECSHAPE::ReverseBytes() { reverse_words(*this); }
+
+std::vector<int16_t> strip_sample(int16_t number, int16_t most) {
+    return LoadTwobyteArrayFromOthers(kExecShapeListTag, uint16_t(number), 0, size_t(std::max<int>(most, 0)));
+}
