@@ -22,7 +22,7 @@ const QMimeData* contents() { return QGuiApplication::clipboard()->mimeData(); }
 
 QPointer<QMimeData> ours;  // gone when another program puts something there
 
-void hand_over(std::unique_ptr<QMimeData> data) {
+void put_on_clipboard(std::unique_ptr<QMimeData> data) {
     ours = data.get();
     QGuiApplication::clipboard()->setMimeData(data.release());
 }
@@ -36,12 +36,12 @@ void add(const Put& put) {
         if (contents()->hasImage()) data->setImageData(contents()->imageData());
     }
     put(*data);
-    hand_over(std::move(data));
+    put_on_clipboard(std::move(data));
 }
 
 }  // namespace
 
-void clear_clipboard() { hand_over(std::make_unique<QMimeData>()); }
+void clear_clipboard() { put_on_clipboard(std::make_unique<QMimeData>()); }
 
 void put_on_clipboard(const std::string& form, const std::string& bytes) {
     add([&](QMimeData& data) {

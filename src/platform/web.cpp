@@ -19,7 +19,7 @@ constexpr int32_t kNoHelp = text_id(304, 115);
 
 std::string words(int32_t id) { return std::string(text(id >> 16, id & 0xFFFF)); }
 
-bool hand_over(const QUrl& url) {
+bool hand_to_desktop(const QUrl& url) {
     if (address_opener) return address_opener(url.toString(QUrl::FullyEncoded).toStdString());
     return QDesktopServices::openUrl(url);
 }
@@ -33,7 +33,7 @@ bool open_help_page(std::string_view name) {
     if (!page.isFile()) return false;
     QUrl url = QUrl::fromLocalFile(page.canonicalFilePath());
     url.setFragment(QString::fromUtf8(name.data(), qsizetype(name.size())));
-    return hand_over(url);
+    return hand_to_desktop(url);
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ bool open_web_page(const std::string& address) {
     const QUrl url(QString::fromStdString(address), QUrl::TolerantMode);
     const QString scheme = url.scheme().toLower();
     if (!url.isValid() || (scheme != "http" && scheme != "https" && scheme != "mailto")) return false;
-    return hand_over(url);
+    return hand_to_desktop(url);
 }
 
 }  // namespace platform

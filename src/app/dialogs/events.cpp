@@ -54,7 +54,7 @@ void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
 }
 
 // Answers whether the dialog keeps the key from the item that has the focus.
-bool key_down(TMXDLGSTUFF& dialog, const Event& event) {
+bool take_key(TMXDLGSTUFF& dialog, const Event& event) {
     if (event.command() && do_menu_keys(dialog, event)) return true;
     // Other commands of the Ctrl key belong to the field, then to the main window's menus.
     const bool answers =
@@ -133,7 +133,7 @@ void listen_to(TMXDLGSTUFF& listener) {
         with(handle, [&](TMXDLGSTUFF& dialog) { act_on(dialog, control, act); });
     };
     form.on_key = [handle](const Event& event) {
-        return with(handle, [&](TMXDLGSTUFF& dialog) { return key_down(dialog, event); });
+        return with(handle, [&](TMXDLGSTUFF& dialog) { return take_key(dialog, event); });
     };
     form.on_focus = [handle](Control* from, Control* to) {
         with(handle, [&](TMXDLGSTUFF& dialog) { move_focus(dialog, from, to); });

@@ -69,7 +69,7 @@ private:
     std::string name_;
 };
 
-const Preferences kStored{
+const Preferences kStoredOldDocuments{
     Preference(642, kAskAboutOldFiles, GetShowR6WarningMessage, SetShowR6WarningMessage)
         .within(kCheckOldFiles, kAskAboutOldFiles),
 };

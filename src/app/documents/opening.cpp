@@ -51,7 +51,7 @@ bool LoadDefaultTemplate() {
 
 // The name is stored behind its length.
 constexpr size_t kLongestStoredName = 255;
-const PreferenceBlocks kStored{{
+const PreferenceBlocks kStoredOpening{{
     .number = 277,
     .get = []() -> std::optional<std::string> {
         if (DefaultFileName.empty()) return {};

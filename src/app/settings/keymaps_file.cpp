@@ -54,7 +54,7 @@ void LoadActiveTable() {
 }
 
 const StartUpStep kKeys(Stage::kTools, LoadActiveTable);
-const Preferences kStored{Preference(750, KCCommandTable::activeTableNumber).wide()};
+const Preferences kStoredKeymapsFile{Preference(750, KCCommandTable::activeTableNumber).wide()};
 
 }  // namespace
 

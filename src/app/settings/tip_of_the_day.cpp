@@ -4,7 +4,7 @@
 
 namespace {
 
-const Preferences kStored{
+const Preferences kStoredTipOfTheDay{
     Preference(514, ShowTipsOnStartup),
     Preference(516, TipFilePosition).wide().within(0, INT32_MAX),
 };

@@ -56,7 +56,7 @@ void ChooseFirstButtons() {
 }
 
 const StartUpStep kChoice(Stage::kTools, ChooseFirstButtons, [] { CloseCurrentTool(); });
-const Preferences kStored{Preference(574, gDefaultMainTool).within(TTID_Staff, TTID_Selection)};
+const Preferences kStoredCurrentTool{Preference(574, gDefaultMainTool).within(TTID_Staff, TTID_Selection)};
 
 }  // namespace
 

@@ -15,7 +15,7 @@ Preferences background(uint16_t place, BackgroundRegValues& values) {
             at(3, values.colour.red), at(4, values.colour.green), at(5, values.colour.blue)};
 }
 
-const Preferences kStored{
+const Preferences kStoredViewOptions{
     Preference(498, TaskDoneChime),
     custom_zoom(950, CustomViewPercent[0]),
     custom_zoom(952, CustomViewPercent[1]),

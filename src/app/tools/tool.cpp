@@ -14,7 +14,7 @@ namespace {
 TMXTOOLID initialized_tool = TTID_None;
 
 // At most one tool has its menu on the bar. 0: none.
-void ShowToolMenu(int16_t menu) {
+void PutToolMenuOnBar(int16_t menu) {
     static int16_t shown = 0;
     if (shown != 0 && shown != menu) DeleteTamsorToolMenu(shown);
     shown = menu;
@@ -46,7 +46,7 @@ bool TamsorTool::Open(TOOL_INIT_MODE mode) {
     view.SyncMusicOrigin();
     if (initialized_tool == TTID_None) initialized_tool = id();
     FitRegionTo(traits());
-    if (mode != kBorrowTool) ShowToolMenu(traits().menu);
+    if (mode != kBorrowTool) PutToolMenuOnBar(traits().menu);
     return DoToolInitHandler(mode);
 }
 
@@ -57,7 +57,7 @@ bool TamsorTool::DoToolInit(TOOL_INIT_MODE mode) {
                         Dispatch([&] { return Open(mode); }, false);
     if (!opened && !was_open) {
         if (initialized_tool == id()) initialized_tool = TTID_None;
-        if (mode != kBorrowTool) ShowToolMenu(0);
+        if (mode != kBorrowTool) PutToolMenuOnBar(0);
     }
     if (mode == kSuspendTool) ClearInitSuspendState();
     return opened;
@@ -68,11 +68,11 @@ bool TamsorTool::DoToolExit(TOOL_INIT_MODE mode) {
     if (!CountToolExit(mode)) return false;
     const bool closed = Dispatch([&] { return DoToolExitHandler(mode); }, true);
     if (mode == kChangeTool) {
-        ShowToolMenu(0);
+        PutToolMenuOnBar(0);
         SelectTable().clr_select();
     }
     if (initialized_tool == id()) initialized_tool = TTID_None;
     return closed;
 }
 
-void TamsorTool::DoMenuShowHide(bool show) { ShowToolMenu(show ? traits().menu : 0); }
+void TamsorTool::DoMenuShowHide(bool show) { PutToolMenuOnBar(show ? traits().menu : 0); }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr uint32_t kBufferSize = 64 * 1024;
+constexpr uint32_t kReadBufferSize = 64 * 1024;
 constexpr uint32_t kCheckWordSize = 4;
 
 }  // namespace
@@ -38,8 +38,8 @@ protected:
         return error_ ? 0 : static_cast<size_t>(wanted);
     }
     std::span<const uint8_t> next_input() {
-        if (!input_) input_ = std::make_unique<uint8_t[]>(kBufferSize);
-        return {input_.get(), read_file(input_.get(), kBufferSize)};
+        if (!input_) input_ = std::make_unique<uint8_t[]>(kReadBufferSize);
+        return {input_.get(), read_file(input_.get(), kReadBufferSize)};
     }
 
 private:
@@ -113,7 +113,7 @@ SegmentReader::SegmentReader(ORVENAFILE& file, const EF_SEGMENT& segment) : swap
         else
             decoder_ = std::make_unique<ExplodeDecoder>(file, left);
     }
-    if (decoder_) buffer_ = std::make_unique<uint8_t[]>(kBufferSize);
+    if (decoder_) buffer_ = std::make_unique<uint8_t[]>(kReadBufferSize);
 }
 
 SegmentReader::~SegmentReader() = default;
@@ -122,14 +122,14 @@ bool SegmentReader::fill() {
     SpinCursor();
     if (error_ || !decoder_) return false;
     at_ = 0;
-    end_ = decoder_->read(buffer_.get(), kBufferSize);
+    end_ = decoder_->read(buffer_.get(), kReadBufferSize);
     total_ += static_cast<int64_t>(end_);
     checked_ = static_cast<uint32_t>(crc32(checked_, buffer_.get(), static_cast<uInt>(end_)));
     if (decoder_->error())
         error_ = decoder_->error();
-    else if (total_ > kMostBytes || (end_ < kBufferSize && !decoder_->is_sound(check_word_, checked_)))
+    else if (total_ > kMostBytes || (end_ < kReadBufferSize && !decoder_->is_sound(check_word_, checked_)))
         error_ = kFileDamaged;
-    if (error_ || end_ < kBufferSize) decoder_.reset();
+    if (error_ || end_ < kReadBufferSize) decoder_.reset();
     return !error_ && end_ > 0;
 }
 
@@ -153,7 +153,7 @@ bool SegmentReader::read(std::vector<uint8_t>& to, size_t count) {
     to.clear();
     while (count > to.size()) {
         const size_t before = to.size();
-        to.resize(std::min(count, before + kBufferSize));
+        to.resize(std::min(count, before + kReadBufferSize));
         if (!read(&to[before], to.size() - before)) return false;
     }
     return true;

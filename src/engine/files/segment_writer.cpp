@@ -9,7 +9,7 @@
 #include "platform/windows/busy_cursor.h"
 
 namespace {
-constexpr size_t kBufferSize = 128 * 1024;
+constexpr size_t kWriteBufferSize = 128 * 1024;
 }
 
 struct SegmentWriter::Deflater {
@@ -20,14 +20,14 @@ struct SegmentWriter::Deflater {
 
     z_stream stream{};
     uint32_t check_word = 0;
-    uint8_t output[kBufferSize];
+    uint8_t output[kWriteBufferSize];
 };
 
 SegmentWriter::SegmentWriter(ORVENAFILE& file, EFILE_SEG kind)
     : file_(file),
       kind_(kind),
       start_(file.GetOrvenaFilePos()),
-      buffer_(std::make_unique_for_overwrite<uint8_t[]>(kBufferSize)) {
+      buffer_(std::make_unique_for_overwrite<uint8_t[]>(kWriteBufferSize)) {
     if (is_deflated(kind)) deflater_ = std::make_unique_for_overwrite<Deflater>();
     error_ = WriteOrvenaFileSegmentHeader(file, start_, kind, 0, false);
 }
@@ -37,8 +37,8 @@ SegmentWriter::~SegmentWriter() = default;
 void SegmentWriter::write(const void* from, size_t count) {
     const auto* in = static_cast<const uint8_t*>(from);
     while (count > 0 && !error_) {
-        if (held_ == kBufferSize) flush(false);
-        const size_t n = std::min(count, kBufferSize - held_);
+        if (held_ == kWriteBufferSize) flush(false);
+        const size_t n = std::min(count, kWriteBufferSize - held_);
         std::memcpy(buffer_.get() + held_, in, n);
         held_ += n, in += n, count -= n;
     }
@@ -67,9 +67,9 @@ void SegmentWriter::flush(bool last) {
     int state;
     do {
         stream.next_out = deflater_->output;
-        stream.avail_out = kBufferSize;
+        stream.avail_out = kWriteBufferSize;
         state = deflate(&stream, last ? Z_FINISH : Z_NO_FLUSH);
-        write_out(deflater_->output, kBufferSize - stream.avail_out);
+        write_out(deflater_->output, kWriteBufferSize - stream.avail_out);
     } while (!error_ && state == Z_OK && stream.avail_out == 0);
     if (state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) fail(kNotEnoughMemory);
 }

@@ -53,7 +53,7 @@ bool is_hit(const EBOUNDRECT& area, const ERECT& hit, uint16_t options) {
     return IntersectSelections(hit, r);
 }
 
-bool counts(const ENTREPORT& entry, uint16_t options) { return options & kHitRests || !entry.is_rest(); }
+bool can_be_hit(const ENTREPORT& entry, uint16_t options) { return options & kHitRests || !entry.is_rest(); }
 
 bool is_asked_for(const IMTRACKER& cell, const EntryHitFilter& filter) {
     return (!filter.staff || cell.staff == filter.staff) &&
@@ -70,7 +70,7 @@ void hit_entries(const IMTREPORT& cell, const ERECT& hit, uint32_t kinds, const 
                  uint16_t options, HitList& hits) {
     for (const ENTREPORT& entry : cell.entries) {
         if (!entry.is_in(filter.layer, filter.voice)) continue;
-        if (counts(entry, options)) {
+        if (can_be_hit(entry, options)) {
             if (kinds & kReportEntry && is_hit(area_of(entry, options), hit, options))
                 add(hits, entry, cell.cell, nullptr);
             if (kinds & kReportNote) hit_notes(hit, options, cell.cell, entry, hits);
@@ -95,7 +95,7 @@ void add_nearest(const EHRECT& device, uint32_t kinds, const EntryHitFilter& fil
     for (int16_t i = 0; const IMTREPORT* cell = GetIMTReport(i); ++i) {
         if ((only && cell != only) || !is_asked_for(cell->cell, filter)) continue;
         for (const ENTREPORT& entry : cell->entries) {
-            if (!counts(entry, options) || !entry.is_in(filter.layer, filter.voice)) continue;
+            if (!can_be_hit(entry, options) || !entry.is_in(filter.layer, filter.voice)) continue;
             const double away = distance(area_of(entry, options), place);
             if (away < least) nearest_cell = cell, nearest = &entry, least = away;
         }

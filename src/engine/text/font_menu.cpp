@@ -18,7 +18,7 @@ uint16_t letters_of(const DOC_FONT_INFO& font) {
     return is_symbols(font) ? kMacCharacterSets : font.record.character_set;
 }
 
-bool stands_before(const DOC_FONT_INFO& a, const DOC_FONT_INFO& b) {
+bool font_stands_before(const DOC_FONT_INFO& a, const DOC_FONT_INFO& b) {
     return letters_of(a) != letters_of(b) ? letters_of(a) < letters_of(b) : HardTextOrder(a.name, b.name) < 0;
 }
 
@@ -27,7 +27,7 @@ const std::vector<DOC_FONT_INFO>& fonts_of_machine() {
         std::vector<DOC_FONT_INFO> all;
         for (const std::string& name : platform::font_families())
             all.push_back({name, EFONTINFO::GetOSFontInfo(name)});
-        std::ranges::sort(all, stands_before);
+        std::ranges::sort(all, font_stands_before);
         return all;
     }();
     return fonts;
@@ -50,8 +50,8 @@ void DOC_FONT_MENU::AddDocFont(int16_t id) {
         return;
     }
     const auto sorted = items_.begin() + (!items_.empty() && items_.front().id == kMusicFontID);
-    const auto place = std::lower_bound(sorted, items_.end(), font, stands_before);
-    if (place != items_.end() && !stands_before(font, *place))
+    const auto place = std::lower_bound(sorted, items_.end(), font, font_stands_before);
+    if (place != items_.end() && !font_stands_before(font, *place))
         place->id = id;
     else
         items_.insert(place, font);

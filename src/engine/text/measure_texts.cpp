@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfMeasureTexts[] = {
     {offsetof(MeasTextAssign, horz), offsetof(MeasTextAssign, vert), 1},
     {offsetof(MeasTextAssign, flags), offsetof(MeasTextAssign, flags), 2, kLinkHiddenFlags,
      kMeasureTextHidden},
@@ -29,7 +29,7 @@ bool MeasTextAssign::LoadMeasTextAssign(int16_t staff, int16_t measure, int16_t 
 int16_t MeasTextAssign::SaveMeasTextAssign(int16_t staff, int16_t measure, int16_t inci, bool force,
                                            LINK_ITEMS_TYPE items) const {
     if (inci < 0) return CreateDetail(kMeasureTextTag, uint16_t(staff), uint16_t(measure), this);
-    UnlinkChangedFields(key_of(staff, measure, inci), this, kLinkedFields, force, items);
+    UnlinkChangedFields(key_of(staff, measure, inci), this, kLinkedFieldsOfMeasureTexts, force, items);
     SaveDetail(kMeasureTextTag, uint16_t(staff), uint16_t(measure), inci, this);
     return inci;
 }
@@ -76,11 +76,11 @@ void MeasTextAssign::CopyReplace(int16_t staff, int16_t measure, int16_t to_staf
 }
 
 LINK_STATE MeasTextAssign::GetLinkState(int16_t staff, int16_t measure, int16_t inci) {
-    return GetFieldsLinkState(key_of(staff, measure, inci), kLinkedFields);
+    return GetFieldsLinkState(key_of(staff, measure, inci), kLinkedFieldsOfMeasureTexts);
 }
 void MeasTextAssign::SetLinkState(LINK_STATE state, int16_t staff, int16_t measure, int16_t inci,
                                   LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, key_of(staff, measure, inci), kLinkedFields, items);
+    SetFieldsLinkState(state, key_of(staff, measure, inci), kLinkedFieldsOfMeasureTexts, items);
 }
 
 void MeasTextAssign::ReverseBytes() { reverse_words(*this); }

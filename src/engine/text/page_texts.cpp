@@ -12,7 +12,7 @@ namespace {
 
 constexpr int16_t kIncis = 2;  // that an assignment takes
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfPageTexts[] = {
     {offsetof(PageTextAssign, x), offsetof(PageTextAssign, y), 1},
     {offsetof(PageTextAssign, rightX), offsetof(PageTextAssign, rightY), 2},
     {offsetof(PageTextAssign, flags), offsetof(PageTextAssign, flags), 2, kLinkPositions,
@@ -20,7 +20,9 @@ constexpr LinkedFields kLinkedFields[] = {
     {offsetof(PageTextAssign, flags), offsetof(PageTextAssign, flags), 3, kLinkHiddenFlags, kPageTextHidden},
 };
 
-eOtherKey key_of(uint16_t page, int16_t index) { return {kPageTextTag, page, int16_t(index * kIncis)}; }
+eOtherKey page_text_key(uint16_t page, int16_t index) {
+    return {kPageTextTag, page, int16_t(index * kIncis)};
+}
 int16_t count_of(uint16_t page) { return int16_t(CountOtherIncis(kPageTextTag, page) / kIncis); }
 
 }  // namespace
@@ -30,7 +32,7 @@ bool PageTextAssign::LoadPageTextAssign(uint16_t page, int16_t index, int16_t* c
     const int16_t n = count_of(page);
     if (count) *count = n;
     if (index < 0 || index >= n) return false;
-    LoadArrayFromOthers(kPageTextTag, page, key_of(page, index).inci, this, sizeof *this);
+    LoadArrayFromOthers(kPageTextTag, page, page_text_key(page, index).inci, this, sizeof *this);
     return true;
 }
 
@@ -55,9 +57,9 @@ int16_t PageTextAssign::SavePageTextAssign(uint16_t page, int16_t index, bool fo
     if (index < 0) {
         index = count_of(page);
     } else {
-        UnlinkChangedFields(key_of(page, index), this, kLinkedFields, force, items);
+        UnlinkChangedFields(page_text_key(page, index), this, kLinkedFieldsOfPageTexts, force, items);
     }
-    SaveArrayToOthers(kPageTextTag, page, key_of(page, index).inci, this, sizeof *this, false);
+    SaveArrayToOthers(kPageTextTag, page, page_text_key(page, index).inci, this, sizeof *this, false);
     return index;
 }
 
@@ -67,12 +69,12 @@ void PageTextAssign::Delete(uint16_t page, int16_t index) {
         return;
     }
     for (int16_t inci = kIncis; inci-- > 0;)
-        DeleteOther(kPageTextTag, page, int16_t(key_of(page, index).inci + inci));
+        DeleteOther(kPageTextTag, page, int16_t(page_text_key(page, index).inci + inci));
 }
 
 LINK_STATE PageTextAssign::GetLinkState(uint16_t page, int16_t index) {
-    return GetFieldsLinkState(key_of(page, index), kLinkedFields);
+    return GetFieldsLinkState(page_text_key(page, index), kLinkedFieldsOfPageTexts);
 }
 void PageTextAssign::SetLinkState(LINK_STATE state, uint16_t page, int16_t index, LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, key_of(page, index), kLinkedFields, items);
+    SetFieldsLinkState(state, page_text_key(page, index), kLinkedFieldsOfPageTexts, items);
 }

@@ -14,7 +14,7 @@ namespace platform {
 
 namespace {
 
-constexpr int kUsualDigits = 30;
+constexpr int kUsualDrawnDigits = 30;
 constexpr int kUsualLines = 6;
 
 class DrawnFrame : public QFrame {
@@ -57,7 +57,7 @@ int caret_blink_milliseconds() { return std::max(QApplication::cursorFlashTime()
 bool program_is_in_front() { return QApplication::activeWindow() != nullptr; }
 
 std::unique_ptr<Control> make_drawn(const MakerOrder& order) {
-    auto* frame = new DrawnFrame(order.spec.says("width", kUsualDigits),
+    auto* frame = new DrawnFrame(order.spec.says("width", kUsualDrawnDigits),
                                  order.spec.says("lines", kUsualLines), &order.parent);
     if (order.spec.says("frame", 1)) frame->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
     return std::make_unique<DrawnControl>(order.inside(ItemKind::drawn, frame));

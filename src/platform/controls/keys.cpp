@@ -11,12 +11,12 @@ namespace platform {
 namespace {
 
 // The words of an item that Alt and a letter can reach.
-struct Words {
+struct KeyWords {
     QString text;
     std::function<void(const QString&)> set;
 };
 
-Words words_of(const Control& item) {
+KeyWords words_of(const Control& item) {
     QWidget* widget = &widget_of(item);
     if (auto* button = qobject_cast<QAbstractButton*>(widget))
         return {button->text(), [button](const QString& text) { button->setText(text); }};
@@ -65,7 +65,7 @@ void give_keys(Form& form, const QWidget* page) {
         for (const Control* item : items) {
             if (item->kind() == ItemKind::button && (item->number() == 1 || item->number() == 2))
                 continue;  // Return and Escape press them
-            Words words = words_of(*item);
+            KeyWords words = words_of(*item);
             if (!words.set || !key_of(words.text).isNull()) continue;
             const int place = place_for_key(words.text, taken, beginning);
             if (place < 0) continue;

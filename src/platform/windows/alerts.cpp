@@ -44,7 +44,7 @@ QMessageBox::Icon icon_of(AlertKind kind) {
 }
 
 // Fills the box and answers its buttons, in the order of the alert's.
-std::vector<QPushButton*> fill(QMessageBox& box, const Alert& alert) {
+std::vector<QPushButton*> fill_box(QMessageBox& box, const Alert& alert) {
     box.setWindowTitle(QApplication::applicationName());
     box.setTextFormat(Qt::PlainText);  // a file name may hold "<b>"
     box.setIcon(icon_of(alert.kind));
@@ -64,7 +64,7 @@ std::vector<QPushButton*> fill(QMessageBox& box, const Alert& alert) {
 void show_beside(QWidget* over, const Alert& alert) {
     auto* const box = new QMessageBox(over);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    fill(*box, alert);
+    fill_box(*box, alert);
     box->setModal(false);
     box->show();
 }
@@ -110,7 +110,7 @@ int show_alert(const Alert& alert) {
     }
     Notice::hide_all();
     QMessageBox box(over);
-    const std::vector<QPushButton*> buttons = fill(box, alert);
+    const std::vector<QPushButton*> buttons = fill_box(box, alert);
     box.exec();
     const size_t pressed = std::ranges::find(buttons, box.clickedButton()) - buttons.begin();
     if (pressed == buttons.size()) return cancel_result(alert);
@@ -141,7 +141,7 @@ AlertRecorder::~AlertRecorder() { replace_alerts(std::move(before_)); }
 
 bool save_alert_picture(const Alert& alert, const std::string& path) {
     QMessageBox box;
-    fill(box, alert);
+    fill_box(box, alert);
     box.show();
     return box.grab().save(QString::fromStdString(path), "PNG");
 }

@@ -12,14 +12,14 @@ namespace platform {
 namespace {
 
 constexpr int kHeight = 24;
-constexpr int kButton = 18;
+constexpr int kPaletteButton = 18;
 
 // A name and a close button. What it ignores moves the palette.
 class Title : public QWidget {
 public:
     explicit Title(PaletteFrame& palette) : QWidget(&palette), palette_(palette) { setMouseTracking(true); }
 
-    QSize sizeHint() const override { return {kButton + 12, kHeight}; }
+    QSize sizeHint() const override { return {kPaletteButton + 12, kHeight}; }
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:
@@ -55,7 +55,10 @@ protected:
     }
 
 private:
-    QRect close_button() const { return {width() - kButton - 4, (height() - kButton) / 2, kButton, kButton}; }
+    QRect close_button() const {
+        return {width() - kPaletteButton - 4, (height() - kPaletteButton) / 2, kPaletteButton,
+                kPaletteButton};
+    }
 
     bool on_close_button(const QMouseEvent& event) const {
         const bool closable = palette_.features() & QDockWidget::DockWidgetClosable;

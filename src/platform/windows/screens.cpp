@@ -4,14 +4,11 @@
 #include <QScreen>
 #include <algorithm>
 
+#include "platform/geometry_inside.h"
+
 namespace platform {
 
 namespace {
-
-Rect rect_of(const QRect& rect) {
-    return {double(rect.left()), double(rect.top()), double(rect.left() + rect.width()),
-            double(rect.top() + rect.height())};
-}
 
 double shared_area(const Rect& a, const Rect& b) {
     const double width = std::min(a.right, b.right) - std::max(a.left, b.left);

@@ -11,6 +11,7 @@
 #include "platform/drawing/canvas_inside.h"
 #include "platform/drawing/images.h"
 #include "platform/event_inside.h"
+#include "platform/geometry_inside.h"
 #include "platform/windows/cursors_inside.h"
 #include "platform/windows/main_window.h"
 #include "platform/windows/view_inside.h"
@@ -18,11 +19,6 @@
 namespace platform {
 
 namespace {
-
-Rect rect_of(const QRect& rect) {
-    return {double(rect.left()), double(rect.top()), double(rect.left() + rect.width()),
-            double(rect.top() + rect.height())};
-}
 
 std::vector<std::string> files_of(const QMimeData& data) {
     std::vector<std::string> paths;

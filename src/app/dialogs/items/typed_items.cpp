@@ -36,7 +36,7 @@ std::string_view first_word(std::string_view text) {
 }
 
 // Clamped to what 32 bits hold, with a sign or without; `whole` tells whether all of the word was a number.
-int64_t number_in(std::string_view word, int base, bool& whole) {
+int64_t integer_in(std::string_view word, int base, bool& whole) {
     int64_t number = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number, base);
     whole = end == word.data() + word.size();
@@ -185,14 +185,14 @@ int64_t GetDlgItemHex(EDLG dialog, int16_t item) {
                           : word.starts_with("0x") || word.starts_with("0X") ? 2
                                                                              : 0;
     bool whole;
-    const int64_t number = number_in(word.substr(marker), marker ? 16 : 10, whole);
+    const int64_t number = integer_in(word.substr(marker), marker ? 16 : 10, whole);
     return whole && (!marker || number > 0) ? number : 0;
 }
 
 int32_t ConvertDialogTextToNum(std::string_view text, bool* ok, bool allow_negative) {
     const std::string_view word = first_word(text);
     bool whole = false;
-    const int64_t number = allow_negative || !word.starts_with('-') ? number_in(word, 10, whole) : 0;
+    const int64_t number = allow_negative || !word.starts_with('-') ? integer_in(word, 10, whole) : 0;
     if (ok) *ok = whole && number > INT32_MIN && number <= INT32_MAX;
     return saturated<int32_t>(number);
 }

@@ -28,7 +28,7 @@ bool save_if_wanted() {
     return answer == SaveAnswer::kSave ? document->DoSave() : answer == SaveAnswer::kDontSave;
 }
 
-const Commands kCommands{
+const Commands kHelpMenuCommands{
     help_page(command("Hlp1"), text_id(10191, 1)),
     help_page(command("Hlp2"), text_id(10191, 2)),
     help_page(command("Hlp3"), text_id(10191, 3)),

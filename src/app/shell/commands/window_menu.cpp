@@ -46,7 +46,7 @@ void TileDocumentWindows() { platform::MainWindow::the()->tile_documents(); }
 void StaggerDocumentWindows() { platform::MainWindow::the()->stack_documents(); }
 
 const ListedMenu kList({kWindowMenu, SetupWindowMenu, ShowDocumentWindow});
-const Commands kCommands{
+const Commands kWindowMenuCommands{
     {.code = command("Tile"), .run = TileDocumentWindows, .enabled = DocumentInFront},
     {.code = command("Stck"), .run = StaggerDocumentWindows, .enabled = DocumentInFront},
 };

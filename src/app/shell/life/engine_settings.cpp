@@ -29,7 +29,7 @@
 
 namespace {
 
-const Preferences kStored{
+const Preferences kStoredEngineSettings{
     Preference(236, UnitsOfMeasurement).within(kUnitOVPUs, kUnitSpaces),
     Preference(246, softEBEATS),
     Preference(370, DottedRestsAreLegalInSimpleMeter),

@@ -5,7 +5,7 @@
 
 namespace {
 
-const Preferences kStored{
+const Preferences kStoredProgramOptions{
     Preference(14, SavePrefsAtQuit).in_block(kQuitBlock),
     Preference(16, UserTempFolderEnabled).in_block(kQuitBlock),
     Preference(324, ShowPageMargins),

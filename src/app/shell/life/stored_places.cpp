@@ -38,11 +38,12 @@ std::optional<std::string> get_front_document() {
     return bytes_of(first_document = moved(front->frame(), -area.left, -area.top));
 }
 
-const PreferenceBlocks kStored{{.number = 265,
-                                .headed = true,
-                                .size = kRectSize,
-                                .get = get_front_document,
-                                .set = [](std::string_view block) { first_document = rect_in(block); }}};
+const PreferenceBlocks kStoredPlaces{
+    {.number = 265,
+     .headed = true,
+     .size = kRectSize,
+     .get = get_front_document,
+     .set = [](std::string_view block) { first_document = rect_in(block); }}};
 
 }  // namespace
 

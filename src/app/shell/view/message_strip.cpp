@@ -15,7 +15,7 @@ namespace shell {
 
 namespace {
 
-constexpr double kPadding = 10, kMeterWidth = 100, kMeterHeight = 6;
+constexpr double kMessagePadding = 10, kMeterWidth = 100, kMeterHeight = 6;
 
 std::vector<MessageStrip*> strips;
 
@@ -52,15 +52,15 @@ void MessageStrip::paint(platform::Canvas& canvas, const platform::Rect&) {
     const platform::Look& look = platform::look();
     canvas.fill_rectangle(bounds(), look.panel);
     canvas.fill_rectangle({0, height() - 1, width(), height()}, look.line);
-    platform::Rect words{0, 0, width() - kPadding, height() - 1};
+    platform::Rect words{0, 0, width() - kMessagePadding, height() - 1};
     if (const int32_t limit = GetMsgBarMeterLimit(); limit && active_) {
         const double top = std::round((words.bottom - kMeterHeight) / 2);
         paint_meter(canvas, {words.right - kMeterWidth, top, words.right, top + kMeterHeight},
                     double(GetMsgBarMeterValue()) / limit);
-        words.right -= kMeterWidth + kPadding;
+        words.right -= kMeterWidth + kMessagePadding;
     }
     canvas.clip(words);
-    paint_label(canvas, platform::text_style(kMessageStyle), GetMessage(), kPadding, words,
+    paint_label(canvas, platform::text_style(kMessageStyle), GetMessage(), kMessagePadding, words,
                 active_ ? look.text : look.faint);
 }
 

@@ -58,7 +58,7 @@ CommandRule BarlineCommand(Command code, Barline kind) {
                 }};
 }
 
-const Commands kCommands{
+const Commands kBarlineCommands{
     BarlineCommand(command("xMbI"), kNoBarline),     BarlineCommand(command("xMbN"), kNormalBarline),
     BarlineCommand(command("xMb2"), kDoubleBarline), BarlineCommand(command("xMbS"), kThickBarline),
     BarlineCommand(command("xMbF"), kFinalBarline),

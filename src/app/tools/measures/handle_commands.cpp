@@ -55,7 +55,7 @@ void BreakRests() {
     NewUpdateMusicView(kUpdateSoon);
 }
 
-const Commands kCommands{
+const Commands kHandleCommands{
     {.code = command("xMsI"), .run = InsertMeasures, .enabled = HasMeasures},
     {.code = command("xMsX"), .run = DeleteMeasures, .enabled = HasMeasures},
     {.code = command("xMsB"), .run = BreakRests, .enabled = HasRests},

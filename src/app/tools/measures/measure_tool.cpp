@@ -188,7 +188,7 @@ private:
 
 const RegisteredTool<MeasureTool> registered;
 
-const Commands kCommands{
+const Commands kMeasureToolCommands{
     {.code = command("MRSa"),
      .run =
          [] {

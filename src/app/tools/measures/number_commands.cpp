@@ -33,7 +33,7 @@ CommandRule ShowCommand(Command code, NumberShown shown) {
             .checked = all_are_so};
 }
 
-const Commands kCommands{
+const Commands kNumberCommands{
     {.code = command("MNSh"), .run = ShowNumbers, .enabled = HasRegionOrNumbers},
     {.code = command("MNHd"), .run = DoForceHideMeasNumberSelection, .enabled = HasNumbers},
     {.code = command("MNDf"),

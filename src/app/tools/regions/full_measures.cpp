@@ -8,7 +8,7 @@ bool ShowFullMeasureMessage = true;
 
 namespace {
 
-const Preferences kStored{Preference(548, ShowFullMeasureMessage)};
+const Preferences kStoredFullMeasures{Preference(548, ShowFullMeasureMessage)};
 
 class WholeMeasuresWarning : public KCTamsorDialog {
 public:

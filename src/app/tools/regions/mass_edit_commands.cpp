@@ -126,7 +126,7 @@ void delete_measures() {
 bool all_voices_selected() { return IsRegionSelected() && !GetPartVoicingIsActive(); }
 bool pages_shown() { return DocumentInFront() && GetTmxView() == kPageView; }
 
-const Commands kCommands{
+const Commands kMassEditCommands{
     {.code = command("MECl"), .run = clear, .enabled = IsRegionSelected},
     {.code = command("METr"), .run = transpose, .enabled = all_voices_selected},
     {.code = command("MELa"), .run = move_layers, .enabled = all_voices_selected},

@@ -57,7 +57,7 @@ bool RegionHasRests() {
     return FindMultiMeasureRests(region.start.measure, region.end.measure);
 }
 
-const Commands kCommands{
+const Commands kMeasureRestCommands{
     {.code = command("MMCr"), .run = CreateRests, .enabled = IsRegionOnPage},
     {.code = command("MMBr"), .run = BreakRests, .enabled = RegionHasRests},
 };

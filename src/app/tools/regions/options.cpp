@@ -9,7 +9,7 @@ namespace {
 STYLE_CONFLICT_ACTION StyleConflictAction = kReplaceOldStyle;
 bool UpdatePageFormatForScore = true;
 
-const Preferences kStored{
+const Preferences kStoredOptions{
     Preference(552, ShowRedefinePagesMessage),
     Preference(580, SysEditDlgShowing),
     Preference(582, PageEditDlgShowing),

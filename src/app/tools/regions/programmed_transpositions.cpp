@@ -20,7 +20,7 @@ Preferences stored(uint16_t place, Transposition& kept) {
             Preference(uint16_t(place + 4), kept.keeps_originals)};
 }
 
-const Preferences kStored[] = {
+const Preferences kStoredProgrammedTranspositions[] = {
     stored(520, ProgrammedTransposition[0]), stored(526, ProgrammedTransposition[1]),
     stored(532, ProgrammedTransposition[2]), stored(538, ProgrammedTransposition[3])};
 

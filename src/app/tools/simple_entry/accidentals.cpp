@@ -26,7 +26,7 @@ bool ChooseOtherInstrument(ENOTE& note, uint32_t modes, const EKeySig& key, cons
 }
 
 // By how many semitones the modes move a note that shows this accidental; 0 is a natural.
-int Change(uint32_t modes, int accidental) {
+int ChangeOfAlteration(uint32_t modes, int accidental) {
     constexpr struct {
         SimpleMode mode;
         int amount;
@@ -44,7 +44,7 @@ bool DoSimpleEntryAccidentalTask(ENOTE& note, uint32_t modes, const EKeySig& key
     if (GetPercussionOn()) return ChooseOtherInstrument(note, modes, key, params);
     int16_t before;
     const int16_t step = fetch_tcd(note, params, &before);
-    const int alteration = before + Change(modes, key.GetAccidentalCount(note, params));
+    const int alteration = before + ChangeOfAlteration(modes, key.GetAccidentalCount(note, params));
     if (std::abs(alteration) > kMostAlteration) return false;
 
     const ENOTE was = note;

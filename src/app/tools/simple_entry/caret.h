@@ -87,6 +87,9 @@ private:
 };
 
 inline KCEntryCursor gSimpleEntryCursor;
+namespace simple_entry {
+inline KCEntryCursor& caret = gSimpleEntryCursor;
+}
 
 // The mouse has no ghost until the end of the scope. These nest.
 class StCaretPause {

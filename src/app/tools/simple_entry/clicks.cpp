@@ -26,7 +26,7 @@
 
 namespace {
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 // On the page as all changes so far have made it.
 std::optional<MouseTarget> TargetOfClick(EHPOINT point) {

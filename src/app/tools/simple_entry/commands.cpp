@@ -10,7 +10,7 @@
 
 namespace {
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 // ---- at the caret
 

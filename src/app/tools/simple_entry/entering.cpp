@@ -23,7 +23,7 @@ namespace {
 // What reaches over a barline by less is dropped.
 constexpr ODU kShortestContinuation = 15;
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 // With that entry selected. It sounds if it is the last piece of its note.
 void SaveAndSelect(EditedFrame& frame, int16_t index, bool sounds) {

@@ -19,7 +19,7 @@
 
 namespace {
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 // ---- what is shown
 

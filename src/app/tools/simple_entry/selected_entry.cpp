@@ -23,7 +23,7 @@
 
 namespace {
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 // Answers whether it changed the entry.
 using Change = std::function<bool(EditedEntry&)>;

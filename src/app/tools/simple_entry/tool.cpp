@@ -28,7 +28,7 @@ namespace {
 
 constexpr int16_t kSimpleMenu = 415;
 
-KCEntryCursor& caret = gSimpleEntryCursor;
+using simple_entry::caret;
 
 bool IsEscape(const TM_KEYDOWN_DATA& key) { return key.virtual_key == platform::kEscapeKey; }
 

@@ -88,7 +88,7 @@ ERECT to_music(EBOUNDRECT r) {
     return GetRectOVPU(r);
 }
 
-OVPU with_fonts(OVPU v) { return to_ovpu(ScaledWithFonts(v)); }
+OVPU ovpu_with_fonts(OVPU v) { return to_ovpu(ScaledWithFonts(v)); }
 
 // The signs that a staff has in a measure so far. Longer tuplets stand beyond the shorter ones that they
 // hold.
@@ -258,13 +258,14 @@ void TupletSign::place_number() {
     number_.x = centre - number_width_ / 2;
     if (shape_ != kNoTupletBracket && (look_.tupStyle & kTupletBreaksBracket)) keep_in_bracket();
     if (look_.tupStyle & kTupletIgnoresOffsets) return;
-    if (start_.IsUpstem() && look_.tupVert >= 0) number_.x += with_fonts(TUPNUpstemOffset);
-    if (!start_.IsUpstem() && (look_.tupVert < 0 || on_beam_)) number_.x += with_fonts(TUPNDownstemOffset);
+    if (start_.IsUpstem() && look_.tupVert >= 0) number_.x += ovpu_with_fonts(TUPNUpstemOffset);
+    if (!start_.IsUpstem() && (look_.tupVert < 0 || on_beam_))
+        number_.x += ovpu_with_fonts(TUPNDownstemOffset);
 }
 
 // Something of the line remains on both sides.
 void TupletSign::keep_in_bracket() {
-    const OVPU least = kNumberGap + with_fonts(kStaffSpace / 2);
+    const OVPU least = kNumberGap + ovpu_with_fonts(kStaffSpace / 2);
     const OVPU lowest = left_ + least, highest = right_ - least - number_width_;
     number_.x = lowest < highest ? std::clamp(number_.x, lowest, highest) : (lowest + highest) / 2;
 }
@@ -354,7 +355,7 @@ void TupletSign::leave_staff() {
 }
 
 void TupletSign::clear_inner_signs(const DrawnSigns& others) {
-    const OVPU distance = with_fonts(kStaffSpace * 5 / 4);  // room for hooks and numbers
+    const OVPU distance = ovpu_with_fonts(kStaffSpace * 5 / 4);  // room for hooks and numbers
     OVPU push = 0;
     for (const DrawnSign& inner : others) {
         if (inner.above != above_ || inner.first < first_ || inner.last > last_) continue;
@@ -440,7 +441,7 @@ void DrawOldTuplets(STGRAF& staff, int16_t index, OVPU notehead_width, const BEA
         if (waits_for_notes(tuplet.definition)) continue;
         const bool below = tuplet.definition.tupStyle & kTupletBelow;
         const bool both = entry.flags & (kSplitStem | kDoubleStem);
-        const OVPU stem = with_fonts(to_ovpu(entry.lineSpacing)) / 2 * 7;
+        const OVPU stem = ovpu_with_fonts(to_ovpu(entry.lineSpacing)) / 2 * 7;
         OVPU y = below ? LowNote(entry) : HighNote(entry);
         if (both || entry.IsUpstem() != below) y += below ? -stem : stem;
         DrawnSigns none;

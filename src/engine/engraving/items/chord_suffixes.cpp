@@ -19,7 +19,7 @@ std::vector<CHSUFFIX> load_all(uint16_t number, bool (CHSUFFIX::*load)(uint16_t,
 }
 
 // What stands behind its flat or sharp.
-std::u16string text_of(const CHSUFFIX& character) {
+std::u16string character_text(const CHSUFFIX& character) {
     std::u16string text;
     if (character.suffixFlags & kSuffixPlus) text += u'+';
     if (character.suffixFlags & kSuffixMinus) text += u'-';
@@ -39,7 +39,7 @@ OVPU DrawChordSuffixChar(const CHSUFFIX& character, OVPU x, OVPU y, uint16_t eff
     if (character.suffixFlags & kSuffixFlat) sign(kSymbolChordFlat, CFLATLIFT);
     if (character.suffixFlags & kSuffixSharp) sign(kSymbolChordSharp, CSHARPLIFT);
     use(character.GetOrvenaFont(), effects);
-    return OVPU(context.EGC_StringWide(text_of(character), x, y, measure));
+    return OVPU(context.EGC_StringWide(character_text(character), x, y, measure));
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ std::string ChordSuffixToString(uint16_t number) {
         if (!character.character) continue;
         if (character.suffixFlags & kSuffixFlat) text += char(MusicSymbols[kSymbolChordFlat]);
         if (character.suffixFlags & kSuffixSharp) text += char(MusicSymbols[kSymbolChordSharp]);
-        for (const char16_t code : text_of(character)) text += char(code);
+        for (const char16_t code : character_text(character)) text += char(code);
     }
     return text;
 }

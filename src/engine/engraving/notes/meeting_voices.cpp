@@ -28,7 +28,7 @@ OVPU head_width(const TENTRY& entry) {
     return GetGraphicsContext().EGC_CharWidthOVPU(GetNoteheadChar(entry));
 }
 
-OVPU height(const TENTRY& entry, int note) { return entry.staffBase + entry.noteOffsets[note]; }
+OVPU head_height(const TENTRY& entry, int note) { return entry.staffBase + entry.noteOffsets[note]; }
 
 // Filled heads, and each longer kind.
 int head_kind(const TENTRY& entry) {
@@ -44,7 +44,8 @@ Meeting meet(const TENTRY& a, const TENTRY& b, OVPU second) {
     Meeting found;
     for (int i = 0; i < a.numNotes; ++i)
         for (int j = 0; j < b.numNotes; ++j) {
-            const OVPU apart = std::max(height(a, i) - height(b, j), height(b, j) - height(a, i));
+            const OVPU apart =
+                std::max(head_height(a, i) - head_height(b, j), head_height(b, j) - head_height(a, i));
             found.unisons |= apart == 0;
             found.sameNotes &= apart != 0 || a.notes[i].tcd == b.notes[j].tcd;
             found.seconds |= apart > 0 && apart <= second;
@@ -67,7 +68,7 @@ void part(TENTRY& first, TENTRY& other) {
 
     TENTRY& up = first_up ? first : other;
     TENTRY& down = first_up ? other : first;
-    const OVPU lowest = height(up, 0), highest = height(down, down.numNotes - 1);
+    const OVPU lowest = head_height(up, 0), highest = head_height(down, down.numNotes - 1);
     if (lowest > highest + second || (lowest == highest && alike)) return;
     // A dot belongs to the head before it.
     const bool up_dotted = lowest == highest && CountDots(up.duration) > CountDots(down.duration);
@@ -100,8 +101,9 @@ OVPU RightOfMeetingVoices(const STGRAF& staff, const TENTRY& entry) {
         for (int16_t i = 0; i < frame.CountEntries(); ++i) {
             const TENTRY& other = *frame.entry(i);
             if (&other == &entry || other.elldur != entry.elldur || !can_meet(other)) continue;
-            if (other.hpos > entry.hpos && height(other, 0) <= height(entry, entry.numNotes - 1) + space &&
-                height(other, other.numNotes - 1) >= height(entry, 0) - space)
+            if (other.hpos > entry.hpos &&
+                head_height(other, 0) <= head_height(entry, entry.numNotes - 1) + space &&
+                head_height(other, other.numNotes - 1) >= head_height(entry, 0) - space)
                 right = std::max(right, other.hpos + head_width(other));
         }
     return right;

@@ -18,15 +18,15 @@ bool in_order(const TENTRY& entry) {
     return !(entry.flags & kHasCrossStaffNotes) && entry.noteheadMode != kTablature;
 }
 
-enum class Stem { kAny, kUp, kDown };
+enum class StemWish { kAny, kUp, kDown };
 
 // The lowest or highest note on a stem; the one at that end of the chord when none hangs on it.
-OVPU outermost(const TENTRY& entry, Stem stem, bool lowest, int16_t* note) {
+OVPU outermost(const TENTRY& entry, StemWish stem, bool lowest, int16_t* note) {
     const int last = std::max(entry.numNotes - 1, 0);
     int found = -1;
     for (int i = 0; i < entry.numNotes; ++i) {
         const int n = lowest ? i : last - i;
-        if (stem != Stem::kAny && entry.notes[n].has(kOnUpStem) != (stem == Stem::kUp)) continue;
+        if (stem != StemWish::kAny && entry.notes[n].has(kOnUpStem) != (stem == StemWish::kUp)) continue;
         if (found < 0 ||
             (lowest ? height(entry, n) < height(entry, found) : height(entry, n) > height(entry, found)))
             found = n;
@@ -41,12 +41,14 @@ bool is_split(const TENTRY& entry) { return entry.flags & kSplitStem; }
 
 }  // namespace
 
-OVPU LowNote(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kAny, true, note); }
-OVPU HighNote(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kAny, false, note); }
-OVPU LowUpstem(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kUp, true, note); }
-OVPU HighUpstem(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kUp, false, note); }
-OVPU LowDownstem(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kDown, true, note); }
-OVPU HighDownstem(const TENTRY& entry, int16_t* note) { return outermost(entry, Stem::kDown, false, note); }
+OVPU LowNote(const TENTRY& entry, int16_t* note) { return outermost(entry, StemWish::kAny, true, note); }
+OVPU HighNote(const TENTRY& entry, int16_t* note) { return outermost(entry, StemWish::kAny, false, note); }
+OVPU LowUpstem(const TENTRY& entry, int16_t* note) { return outermost(entry, StemWish::kUp, true, note); }
+OVPU HighUpstem(const TENTRY& entry, int16_t* note) { return outermost(entry, StemWish::kUp, false, note); }
+OVPU LowDownstem(const TENTRY& entry, int16_t* note) { return outermost(entry, StemWish::kDown, true, note); }
+OVPU HighDownstem(const TENTRY& entry, int16_t* note) {
+    return outermost(entry, StemWish::kDown, false, note);
+}
 
 OVPU adjstemhi(const TENTRY& entry) {
     if (!(entry.flags & kReverseUpStem)) return is_split(entry) ? HighUpstem(entry) : HighNote(entry);

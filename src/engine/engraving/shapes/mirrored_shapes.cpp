@@ -39,9 +39,9 @@ bool move_to(SMARTSHAPE& shape, int32_t entry, const IMTRACKER& cell) {
     return other.staff && other.measure > 0;
 }
 
-using Drawn = std::set<std::tuple<uint16_t, int16_t, int16_t>>;  // shape, and the cell of its start
+using DrawnMirrors = std::set<std::tuple<uint16_t, int16_t, int16_t>>;  // shape, and the cell of its start
 
-void draw_copies(int32_t entry, const IMTRACKER& cell, const SSYSDISPINFO& system, Drawn& drawn) {
+void draw_copies(int32_t entry, const IMTRACKER& cell, const SSYSDISPINFO& system, DrawnMirrors& drawn) {
     for (const uint16_t number : LoadSmartShapeEntryMarks(entry)) {
         SMARTSHAPE shape(number);
         // A system has one report of a shape: that of the shape itself, if it is there.
@@ -57,7 +57,7 @@ void draw_copies(int32_t entry, const IMTRACKER& cell, const SSYSDISPINFO& syste
 
 void DrawMirrorSmartShapes(const SSYSDISPINFO& system) {
     if (!(DrawFlags & kDrawSmartShapes)) return;
-    Drawn drawn;
+    DrawnMirrors drawn;
     for (int16_t i = FindMeasIMT(system.firstMeasure, nullptr); const IMTREPORT* report = GetIMTReport(i);
          ++i) {
         const IMTRACKER& cell = report->cell;

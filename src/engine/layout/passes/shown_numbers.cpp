@@ -12,7 +12,7 @@ namespace {
 
 constexpr OVPU kOverEnding = 30;  // where a number goes that would stand under its bracket
 
-HRZALIGN alignment_of(const MeasNumbRegion& region) {
+HRZALIGN number_alignment(const MeasNumbRegion& region) {
     return HRZALIGN(region.options & kNumberAlignmentMask);
 }
 
@@ -36,7 +36,7 @@ void DrawMeasureNumber(const MeasNumbRegion& region, const CellPass& cell) {
     SetOrvenaColorFromItem(ECI_MEASURE_NUMBERS);
     DrawEnclosedText(
         region.BuildNumberText(pass.measure, pass.is_long_rest() ? pass.lastMeasure : int16_t(0)),
-        CalcMeasNumbPos(region, cell), alignment_of(region), enclosure);
+        CalcMeasNumbPos(region, cell), number_alignment(region), enclosure);
 }
 
 }  // namespace
@@ -44,12 +44,12 @@ void DrawMeasureNumber(const MeasNumbRegion& region, const CellPass& cell) {
 EPOINT CalcMeasNumbPos(const MeasNumbRegion& region, const CellPass& cell) {
     const MeasNumbIndivPos place = place_of(region, cell);
     const auto aligned = [&](OVPU left, OVPU right) {
-        const HRZALIGN align = alignment_of(region);
+        const HRZALIGN align = number_alignment(region);
         return align == kAlignRight ? right : align == kAlignCentre ? (left + right) / 2 : left;
     };
     const OVPU offset = OVPU(region.xOffset) + aligned(OVPU(place.xLeft), OVPU(place.xRight));
     OVPU y = cell.top + OVPU(region.yOffset);
-    const bool over_clef = cell.pass.atStart && alignment_of(region) == kAlignLeft;
+    const bool over_clef = cell.pass.atStart && number_alignment(region) == kAlignLeft;
     if (const auto ending = GetEndingHeight(cell); ending && y > cell.top && !over_clef)
         y = std::max(y, *ending + kOverEnding);
     return {aligned(cell.barlineX, cell.right) +

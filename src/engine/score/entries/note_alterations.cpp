@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfNoteAlterations[] = {
     {offsetof(NOTEALTER, flags), offsetof(NOTEALTER, flags), 1, kLinkAll, kNoteIsRespelled},
 };
 
@@ -101,14 +101,16 @@ int16_t NOTEALTER::SaveNoteAlterByIncident(int32_t entry, int16_t index, bool fo
         index = kRecords<NOTEALTER>.save(entry, -1, &first);
         if (index < 0 || everywhere) return index;
     }
-    UnlinkChangedFields(kRecords<NOTEALTER>.key(entry, index), this, kLinkedFields, force, kLinkAll);
+    UnlinkChangedFields(kRecords<NOTEALTER>.key(entry, index), this, kLinkedFieldsOfNoteAlterations, force,
+                        kLinkAll);
     return kRecords<NOTEALTER>.save(entry, index, this);
 }
 LINK_STATE NOTEALTER::GetLinkState(int32_t entry, int16_t index) {
-    return GetFieldsLinkState(kRecords<NOTEALTER>.key(entry, index), kLinkedFields);
+    return GetFieldsLinkState(kRecords<NOTEALTER>.key(entry, index), kLinkedFieldsOfNoteAlterations);
 }
 void NOTEALTER::SetLinkState(LINK_STATE state, int32_t entry, int16_t index) {
-    SetFieldsLinkState(state, kRecords<NOTEALTER>.key(entry, index), kLinkedFields, kLinkAll);
+    SetFieldsLinkState(state, kRecords<NOTEALTER>.key(entry, index), kLinkedFieldsOfNoteAlterations,
+                       kLinkAll);
 }
 bool NOTEALTER::Exist(int32_t entry, int16_t note) {
     NOTEALTER stored;

@@ -16,7 +16,7 @@ namespace {
 constexpr EntryRecords kTuplets{kTupletTag, 3};
 
 // The ratio and the style are always the score's.
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfTuplets[] = {
     {offsetof(TupletData, tupHorz), offsetof(TupletData, brackVert), 1},
     {offsetof(TupletData, leftHook), offsetof(TupletData, slope), 2},
     {offsetof(TupletData, tupFlags), offsetof(TupletData, tupFlags), 3, kLinkHiddenFlags, kTupletHidden},
@@ -42,16 +42,16 @@ void TUPLETDEF::SaveTupletDef(int32_t entry, int16_t index, bool force, LINK_ITE
         CreateTupletDef(entry);
         return;
     }
-    UnlinkChangedFields(kTuplets.key(entry, index), this, kLinkedFields, force, items);
+    UnlinkChangedFields(kTuplets.key(entry, index), this, kLinkedFieldsOfTuplets, force, items);
     kTuplets.save(entry, index, this);
     if (total() != before.total() || reference() != before.reference()) notices::times_changed(false);
 }
 
 LINK_STATE TUPLETDEF::GetLinkState(int32_t entry, int16_t index) {
-    return GetFieldsLinkState(kTuplets.key(entry, index), kLinkedFields);
+    return GetFieldsLinkState(kTuplets.key(entry, index), kLinkedFieldsOfTuplets);
 }
 void TUPLETDEF::SetLinkState(LINK_STATE state, int32_t entry, int16_t index, LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, kTuplets.key(entry, index), kLinkedFields, items);
+    SetFieldsLinkState(state, kTuplets.key(entry, index), kLinkedFieldsOfTuplets, items);
 }
 
 bool TUPLETDEF::ExistTupletDef(int32_t entry, int16_t index) { return kTuplets.exists(entry, index); }

@@ -19,13 +19,13 @@ namespace {
 constexpr OtherRecords kDefinitions{kArticulationTag, 4};
 constexpr EntryRecords kAssignments{kArticulationAssignmentTag, 2};
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfArticulations[] = {
     {offsetof(ArticAssign, horzOffset), offsetof(ArticAssign, lowerEnd), 1},
     {offsetof(ArticAssign, assignFlags), offsetof(ArticAssign, assignFlags), 2, kLinkHiddenFlags,
      kArticulationHidden},
 };
 
-void tell_playback(int16_t articulation) {
+void tell_if_played(int16_t articulation) {
     if (ARTICULATION(articulation).has(kArticulationPlays)) notices::times_changed(false);
 }
 
@@ -101,7 +101,7 @@ bool ArticAssign::LoadArticAssign(int32_t entry, int16_t index, int16_t* count) 
 
 int16_t ArticAssign::CreateArticAssign(int32_t entry) const {
     const int16_t index = kAssignments.save(entry, -1, this);
-    if (index >= 0) tell_playback(int16_t(articNum));
+    if (index >= 0) tell_if_played(int16_t(articNum));
     return index;
 }
 
@@ -110,7 +110,7 @@ void ArticAssign::SaveArticAssign(int32_t entry, int16_t index, bool force, LINK
         CreateArticAssign(entry);
         return;
     }
-    UnlinkChangedFields(kAssignments.key(entry, index), this, kLinkedFields, force, items);
+    UnlinkChangedFields(kAssignments.key(entry, index), this, kLinkedFieldsOfArticulations, force, items);
     kAssignments.save(entry, index, this);
 }
 
@@ -119,7 +119,7 @@ bool ArticAssign::ExistArticAssign(int32_t entry, int16_t index) { return kAssig
 bool ArticAssign::DeleteArticAssign(int32_t entry, int16_t index) {
     const ArticAssign gone(entry, index);
     if (!kAssignments.erase(entry, index)) return false;
-    tell_playback(int16_t(gone.articNum));
+    tell_if_played(int16_t(gone.articNum));
     return true;
 }
 
@@ -134,10 +134,10 @@ bool ArticAssign::SweepArticAssigns(int32_t& entry, int16_t& index, bool forward
     return kAssignments.sweep(entry, index, forward);
 }
 LINK_STATE ArticAssign::GetLinkState(int32_t entry, int16_t index) {
-    return GetFieldsLinkState(kAssignments.key(entry, index), kLinkedFields);
+    return GetFieldsLinkState(kAssignments.key(entry, index), kLinkedFieldsOfArticulations);
 }
 void ArticAssign::SetLinkState(LINK_STATE state, int32_t entry, int16_t index, LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, kAssignments.key(entry, index), kLinkedFields, items);
+    SetFieldsLinkState(state, kAssignments.key(entry, index), kLinkedFieldsOfArticulations, items);
 }
 
 void ArticAssign::InitStretch(const ARTICULATION& definition) {

@@ -11,9 +11,10 @@
 
 namespace {
 
-constexpr int16_t kKinds = 9;  // of baselines; each has a tag for the piece and one for single systems
+constexpr int16_t kBaselineKinds =
+    9;  // of baselines; each has a tag for the piece and one for single systems
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfBaselines[] = {
     {offsetof(BASELINES, displacement), offsetof(BASELINES, displacement) + 2, 1},
 };
 
@@ -35,24 +36,24 @@ int16_t baseline_kind(int16_t lyric_tag) {
     }
 }
 
-eDetailKey key_of(int16_t kind, int16_t system, int16_t staff, int16_t inci) {
+eDetailKey baseline_key(int16_t kind, int16_t system, int16_t staff, int16_t inci) {
     return {tag_for(kind, system), uint16_t(system), uint16_t(staff), inci};
 }
 
 void save(const BASELINES& line, const eDetailKey& key, bool force) {
     // Parts have systems of their own, and with them all that lies there.
     if (!key.cmper1 && ExistDetail(key.tag, key.cmper1, key.cmper2, key.inci))
-        UnlinkChangedFields(key, &line, kLinkedFields, force, kLinkAll);
+        UnlinkChangedFields(key, &line, kLinkedFieldsOfBaselines, force, kLinkAll);
     SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &line);
 }
 
 }  // namespace
 
 bool BASELINES::LoadBaselinesRecord(int16_t kind, int16_t system, int16_t staff) {
-    return LoadDetail(key_of(kind, system, staff, 0), this);
+    return LoadDetail(baseline_key(kind, system, staff, 0), this);
 }
 void BASELINES::SaveBaselinesRecord(int16_t kind, int16_t system, int16_t staff, bool force) const {
-    save(*this, key_of(kind, system, staff, 0), force);
+    save(*this, baseline_key(kind, system, staff, 0), force);
 }
 bool BASELINES::DeleteBaselinesRecord(int16_t kind, int16_t system, int16_t staff) {
     return DeleteDetailsMultiple(tag_for(kind, system), uint16_t(system), uint16_t(staff));
@@ -63,7 +64,7 @@ bool BASELINES::DeleteBaselinesRecord(int16_t kind, int16_t system, int16_t staf
 int16_t BASELINES::LoadLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff,
                                             int16_t number) {
     const int16_t kind = baseline_kind(lyric_tag);
-    for (int16_t inci = 0; kind && LoadDetail(key_of(kind, system, staff, inci), this); ++inci)
+    for (int16_t inci = 0; kind && LoadDetail(baseline_key(kind, system, staff, inci), this); ++inci)
         if (lyricNum == number) return inci;
     *this = {};
     lyricNum = number;
@@ -77,7 +78,7 @@ void BASELINES::SaveLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int1
     lyricNum = number;
     int16_t inci = GetLyricBaselinesInci(lyric_tag, system, staff, number);
     if (inci < 0) inci = CountDetailIncis(tag_for(kind, system), uint16_t(system), uint16_t(staff));
-    save(*this, key_of(kind, system, staff, inci), force);
+    save(*this, baseline_key(kind, system, staff, inci), force);
 }
 
 bool BASELINES::ExistLyricBaselinesRecord(int16_t lyric_tag, int16_t system, int16_t staff, int16_t number) {
@@ -96,7 +97,7 @@ bool BASELINES::DeleteLyricBaselinesRecord(int16_t lyric_tag, int16_t system, in
 
 void BASELINES::DeleteStaffBaselines(int16_t staff) {
     if (!staff) return;  // that would be those of the whole piece
-    for (int16_t kind = kChordBaselineTag; kind < kChordBaselineTag + kKinds; ++kind) {
+    for (int16_t kind = kChordBaselineTag; kind < kChordBaselineTag + kBaselineKinds; ++kind) {
         SweepDeleteDetails(kind, 0, uint16_t(staff));
         for (const int16_t part : ScoreAndParts()) {
             const StCurrentPart scope(part);
@@ -107,7 +108,7 @@ void BASELINES::DeleteStaffBaselines(int16_t staff) {
 
 bool BASELINES::SweepAllBaselinesRecords(int16_t kind, int16_t& system, int16_t& staff, int16_t& inci) {
     if (const int16_t lyrics = baseline_kind(kind)) kind = lyrics;
-    eDetailKey key = key_of(kind, system, staff, inci);
+    eDetailKey key = baseline_key(kind, system, staff, inci);
     bool found = key.SweepDetails(key.tag);
     if (!found && !system) {
         key = {};
@@ -124,7 +125,8 @@ LINK_STATE BASELINES::GetLinkState(int16_t kind, int16_t system, int16_t staff, 
         inci = GetLyricBaselinesInci(kind, system, staff, number);
         kind = lyrics;
     }
-    return inci < 0 ? kNoLink : GetFieldsLinkState(key_of(kind, system, staff, inci), kLinkedFields);
+    return inci < 0 ? kNoLink
+                    : GetFieldsLinkState(baseline_key(kind, system, staff, inci), kLinkedFieldsOfBaselines);
 }
 
 // ---- of new documents

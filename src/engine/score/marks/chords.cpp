@@ -26,8 +26,8 @@ constexpr LinkedFields kFretboardFields[] = {
     {offsetof(ChordAssign, rootWord), offsetof(ChordAssign, rootWord), 4, kLinkHiddenFlags,
      kChordShowsFretboard},
 };
-constexpr LinkedFields kLinkedFields[] = {kSymbolFields[0], kSymbolFields[1], kFretboardFields[0],
-                                          kFretboardFields[1]};
+constexpr LinkedFields kLinkedFieldsOfChords[] = {kSymbolFields[0], kSymbolFields[1], kFretboardFields[0],
+                                                  kFretboardFields[1]};
 
 }  // namespace
 
@@ -47,7 +47,7 @@ bool ChordAssign::LoadChordAssign(const eDetailKey& key, int16_t* count) {
 
 void ChordAssign::SaveChordAssign(int32_t entry, int16_t index) const {
     if (kChords.exists(entry, index))
-        UnlinkChangedFields(kChords.key(entry, index), this, kLinkedFields, false, kLinkAll);
+        UnlinkChangedFields(kChords.key(entry, index), this, kLinkedFieldsOfChords, false, kLinkAll);
     kChords.save(entry, index, this);
 }
 void ChordAssign::SaveChordAssign(const eDetailKey& key) const {
@@ -75,11 +75,11 @@ bool ChordAssign::Sweep(eDetailKey& key, bool forward) {
 
 LINK_STATE ChordAssign::GetLinkState(int32_t entry, int16_t index, bool symbol, bool fretboard) {
     const eDetailKey key = kChords.key(entry, index);
-    if (symbol == fretboard) return GetFieldsLinkState(key, kLinkedFields);
+    if (symbol == fretboard) return GetFieldsLinkState(key, kLinkedFieldsOfChords);
     return symbol ? GetFieldsLinkState(key, kSymbolFields) : GetFieldsLinkState(key, kFretboardFields);
 }
 void ChordAssign::SetLinkState(LINK_STATE state, int32_t entry, int16_t index, LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, kChords.key(entry, index), kLinkedFields, items);
+    SetFieldsLinkState(state, kChords.key(entry, index), kLinkedFieldsOfChords, items);
 }
 
 void ChordAssign::SetFretGroupInci(int16_t inci) {

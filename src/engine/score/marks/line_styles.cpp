@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t kWords = 34;
 
-constexpr auto kFields = [](auto& style, auto use) {
+constexpr auto kLineStyleFields = [](auto& style, auto use) {
     use(style.kind);
     for (auto& param : style.params) use(param);
     use(style.caps.start, style.caps.end, style.caps.start_value, style.caps.end_value, style.flags);
@@ -32,12 +32,12 @@ void set_line(SSLINESTYLE& style, LineStyleKind kind, const std::array<int32_t, 
 bool SSLINESTYLE::LoadSmartShapeLineStyle(uint16_t number) {
     std::array<uint16_t, kWords> words{};
     const bool found = LoadArrayFromOthers(kLineStyleTag, number, 0, words.data(), sizeof words) != 0;
-    FromStoredWords(words, *this, kFields);
+    FromStoredWords(words, *this, kLineStyleFields);
     return found;
 }
 
 void SSLINESTYLE::SaveSmartShapeLineStyle(uint16_t number) const {
-    const auto words = ToStoredWords<kWords>(*this, kFields);
+    const auto words = ToStoredWords<kWords>(*this, kLineStyleFields);
     if (number) SaveArrayToOthers(kLineStyleTag, number, 0, words.data(), sizeof words);
 }
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfLyrics[] = {
     {offsetof(LyricData, horzOffset), offsetof(LyricData, vertOffset), 1},
 };
 
@@ -39,7 +39,8 @@ int16_t LYRDATA::SaveLyricData(int16_t tag, int32_t entry, int16_t inci, bool fo
     if (!lyric_text_kind(tag) || !HENTRY::ExistEntry(entry)) return -1;
     if (inci < 0) return CreateEntryDetail(tag, entry, this);
     if (ExistEntryDetail(tag, entry, inci))
-        UnlinkChangedFields(eDetailKey::of_entry(tag, entry, inci), this, kLinkedFields, force, kLinkAll);
+        UnlinkChangedFields(eDetailKey::of_entry(tag, entry, inci), this, kLinkedFieldsOfLyrics, force,
+                            kLinkAll);
     return SaveEntryDetail(tag, entry, inci, this) ? inci : int16_t(-1);
 }
 
@@ -57,11 +58,11 @@ bool LYRDATA::SweepLyricData(int16_t tag, int32_t& entry, int16_t& inci) {
 }
 
 LINK_STATE LYRDATA::GetLinkState(int16_t tag, int32_t entry, int16_t inci) {
-    return GetFieldsLinkState(eDetailKey::of_entry(tag, entry, inci), kLinkedFields);
+    return GetFieldsLinkState(eDetailKey::of_entry(tag, entry, inci), kLinkedFieldsOfLyrics);
 }
 void LYRDATA::SetLinkState(LINK_STATE state, int16_t tag, int32_t entry, int16_t inci,
                            LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, eDetailKey::of_entry(tag, entry, inci), kLinkedFields, items);
+    SetFieldsLinkState(state, eDetailKey::of_entry(tag, entry, inci), kLinkedFieldsOfLyrics, items);
 }
 
 // ---- all syllables of an entry

@@ -18,7 +18,7 @@ constexpr size_t kBytes = 92, kBytesWithoutLyrics = 84, kBytesWithoutNotes = 76;
 constexpr size_t kWordsOfInci = kOtherSize / sizeof(uint16_t);
 using Words = std::array<uint16_t, kIncis * kWordsOfInci>;
 
-constexpr auto kFields = [](auto& shape, auto use) {
+constexpr auto kShapeFields = [](auto& shape, auto use) {
     const auto point = [&](auto& of) { use(of.x, of.y, of.flags.bits); };
     const auto controls = [&](auto& of) { use(of.x1, of.y1, of.x2, of.y2, of.flags.bits); };
     use(shape.kind, shape.flags);
@@ -33,7 +33,7 @@ constexpr auto kFields = [](auto& shape, auto use) {
     use(shape.startLyric, shape.endLyric, shape.startLyricTag, shape.endLyricTag);
 };
 
-Words words_of(const SMARTSHAPE_DATA& shape) { return ToStoredWords<Words().size()>(shape, kFields); }
+Words words_of(const SMARTSHAPE_DATA& shape) { return ToStoredWords<Words().size()>(shape, kShapeFields); }
 
 OTHERBLOCK inci_of(const Words& words, int inci) {
     OTHERBLOCK block;
@@ -45,7 +45,7 @@ bool load(SMARTSHAPE& shape, uint16_t number, size_t bytes) {
     Words words{};
     shape = {};
     if (LoadArrayFromOthers(kSmartShapeTag, number, 0, words.data(), bytes) < bytes) return false;
-    FromStoredWords(words, shape, kFields);
+    FromStoredWords(words, shape, kShapeFields);
     shape.number = number;
     // Walks from one end to the other count in 16 bits.
     for (SSENDPT* end : {&shape.start.point, &shape.end.point})

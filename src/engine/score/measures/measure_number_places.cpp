@@ -9,7 +9,7 @@ namespace {
 
 constexpr int16_t kIncis = 3;  // that a place takes
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfMeasureNumberPlaces[] = {
     {offsetof(MeasNumbIndivPos, xLeft), offsetof(MeasNumbIndivPos, xRight), 1},
     {offsetof(MeasNumbIndivPos, flags), offsetof(MeasNumbIndivPos, flags), 2, kLinkHiddenFlags,
      kNumberShowMask},
@@ -80,18 +80,22 @@ bool MeasNumbIndivPos::SaveMeasNumbIndivPosForRegion(int16_t staff, int16_t meas
     int16_t index = stored.LoadMeasNumbIndivPosForRegion(staff, measure, region);
     // What a part places for the first time stands in the score as it did before.
     if (index < 0) index = stored.CreateMeasNumbIndivPos(staff, measure);
-    UnlinkChangedFields(key_of(staff, measure, index), this, kLinkedFields, force, items);
+    UnlinkChangedFields(key_of(staff, measure, index), this, kLinkedFieldsOfMeasureNumberPlaces, force,
+                        items);
     save(staff, measure, index, *this);
     return true;
 }
 
 LINK_STATE MeasNumbIndivPos::GetLinkState(int16_t staff, int16_t measure, uint16_t region) {
     const int16_t index = MeasNumbIndivPos().LoadMeasNumbIndivPosForRegion(staff, measure, region);
-    return index < 0 ? kNoLink : GetFieldsLinkState(key_of(staff, measure, index), kLinkedFields);
+    return index < 0 ? kNoLink
+                     : GetFieldsLinkState(key_of(staff, measure, index), kLinkedFieldsOfMeasureNumberPlaces);
 }
 void MeasNumbIndivPos::SetLinkState(LINK_STATE state, int16_t staff, int16_t measure, uint16_t region) {
     const int16_t index = MeasNumbIndivPos().LoadMeasNumbIndivPosForRegion(staff, measure, region);
-    if (index >= 0) SetFieldsLinkState(state, key_of(staff, measure, index), kLinkedFields, kLinkAll);
+    if (index >= 0)
+        SetFieldsLinkState(state, key_of(staff, measure, index), kLinkedFieldsOfMeasureNumberPlaces,
+                           kLinkAll);
 }
 
 bool MeasNumbIndivPos::Delete(int16_t staff, int16_t measure) {

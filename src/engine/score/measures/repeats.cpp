@@ -16,7 +16,7 @@ namespace {
 
 constexpr OtherRecords kBackwardRepeats{kBackwardRepeatTag, 2};
 constexpr OtherRecords kEndings{kEndingTag, 2};
-constexpr size_t kMostPasses = 255, kLongestText = 63;
+constexpr size_t kMostEndingPasses = 255, kLongestEndingText = 63;
 
 // When, where to and on which staves always follows the score.
 constexpr LinkedFields kBackwardFields[] = {
@@ -172,14 +172,14 @@ bool RepeatEndingStart::IsIndividualPositioningLinked(int16_t measure) {
 }
 
 std::vector<int16_t> RepeatEndingStart::LoadPasses(int16_t measure) {
-    return LoadTwobyteArrayFromOthers(kEndingPassesTag, uint16_t(measure), 0, kMostPasses);
+    return LoadTwobyteArrayFromOthers(kEndingPassesTag, uint16_t(measure), 0, kMostEndingPasses);
 }
 void RepeatEndingStart::SavePasses(int16_t measure, const std::vector<int16_t>& passes) {
     if (passes.empty())
         DeleteOthersMultiple(kEndingPassesTag, uint16_t(measure));
     else
         SaveArrayToOthers(kEndingPassesTag, uint16_t(measure), 0, passes.data(),
-                          std::min(passes.size(), kMostPasses) * sizeof passes[0]);
+                          std::min(passes.size(), kMostEndingPasses) * sizeof passes[0]);
 }
 
 void RepeatEndingStart::SaveEndingText(int16_t measure, const char* text) {
@@ -187,7 +187,7 @@ void RepeatEndingStart::SaveEndingText(int16_t measure, const char* text) {
         DeleteOthersMultiple(kEndingTextTag, uint16_t(measure));
     else
         SaveStringToOthers(kEndingTextTag, uint16_t(measure), 0,
-                           std::string_view(text).substr(0, kLongestText));
+                           std::string_view(text).substr(0, kLongestEndingText));
 }
 std::string RepeatEndingStart::GetEndingText(int16_t measure) {
     std::string text = LoadStringFromOthers(kEndingTextTag, uint16_t(measure), 0);

@@ -20,7 +20,7 @@ constexpr size_t kMostPasses = 255, kLongestText = 63, kLongestMark = 64;
 constexpr int16_t kDefinitionTags[] = {kTextRepeatDefinitionTag, kTextRepeatEnclosureTag, kTextRepeatTextTag};
 constexpr int16_t kFirstPassInci = 1;  // behind the definition
 
-constexpr LinkedFields kLinkedFields[] = {
+constexpr LinkedFields kLinkedFieldsOfTextRepeats[] = {
     {offsetof(TextRepeatAssign, horzOffset), offsetof(TextRepeatAssign, horzOffset), 1},
     {offsetof(TextRepeatAssign, vertOffset), offsetof(TextRepeatAssign, vertOffset), 1},
     {offsetof(TextRepeatAssign, repFlags), offsetof(TextRepeatAssign, repFlags), 1, kLinkPositions,
@@ -138,7 +138,7 @@ bool TextRepeatAssign::LoadTextRepeatAssign(int16_t measure, int16_t index, int1
 int16_t TextRepeatAssign::SaveTextRepeatAssign(int16_t measure, int16_t index, bool force,
                                                LINK_ITEMS_TYPE items) const {
     if (Exist(measure, index))
-        UnlinkChangedFields(kAssignments.key(measure, index), this, kLinkedFields, force, items);
+        UnlinkChangedFields(kAssignments.key(measure, index), this, kLinkedFieldsOfTextRepeats, force, items);
     return kAssignments.save(measure, index, this);
 }
 bool TextRepeatAssign::Exist(int16_t measure, int16_t index) { return kAssignments.exists(measure, index); }
@@ -176,10 +176,10 @@ bool TextRepeatAssign::Sweep(int16_t& measure, int16_t& index, bool forward) {
 }
 int16_t TextRepeatAssign::CountLogIncis(int16_t measure) { return kAssignments.count(measure); }
 LINK_STATE TextRepeatAssign::GetLinkState(int16_t measure, int16_t index) {
-    return GetFieldsLinkState(kAssignments.key(measure, index), kLinkedFields);
+    return GetFieldsLinkState(kAssignments.key(measure, index), kLinkedFieldsOfTextRepeats);
 }
 void TextRepeatAssign::SetLinkState(LINK_STATE state, int16_t measure, int16_t index, LINK_ITEMS_TYPE items) {
-    SetFieldsLinkState(state, kAssignments.key(measure, index), kLinkedFields, items);
+    SetFieldsLinkState(state, kAssignments.key(measure, index), kLinkedFieldsOfTextRepeats, items);
 }
 
 void TextRepeatAssign::SetTarget(int16_t value, bool check) {

@@ -10,6 +10,7 @@
 #include "engine/score/pitch/key_tables.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/pitch/scale_steps.h"
 #include "engine/score/pitch/spelling.h"
 #include "engine/score/pitch/transposition.h"
 #include "engine/score/staves/staff.h"
@@ -20,10 +21,10 @@
 
 namespace {
 
-constexpr int kTones = 7;
+using scale_steps::kTones;
 constexpr int kSemitones = 12;
 
-constexpr int modulo(int value, int size) { return (value % size + size) % size; }
+using scale_steps::modulo;
 constexpr int floor_divide(int value, int size) { return (value - modulo(value, size)) / size; }
 
 constexpr int kMiddleLine = -4, kLowestSign = -9;

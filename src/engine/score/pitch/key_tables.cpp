@@ -7,17 +7,18 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/pitch/key.h"
+#include "engine/score/pitch/scale_steps.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 
 namespace {
 
-constexpr int kTones = 7;
+using scale_steps::kTones;
 // The letters that flats, and sharps, alter, in the order of signatures.
 constexpr int8_t kAlteredLetters[2][kTones] = {{6, 2, 5, 1, 4, 0, 3}, {3, 0, 4, 1, 5, 2, 6}};
 constexpr int kMostSigns = 32;  // of a signature that mixes sharps and flats
 
-constexpr int modulo(int value, int size) { return (value % size + size) % size; }
+using scale_steps::modulo;
 
 constexpr uint32_t kHints = kMapSharpHint | kMapFlatHint;
 

@@ -7,12 +7,13 @@
 #include "engine/score/entries/entry.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/pitch/scale_steps.h"
 #include "engine/score/staves/staff.h"
 #include "engine/store/tables/details.h"
 
 namespace {
 
-constexpr int16_t kHighestKey = 127;
+using scale_steps::kHighestKey;
 constexpr uint16_t kStandardMap = 0;
 
 bool percussion_on = false;

@@ -4,6 +4,7 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/scale_steps.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr int16_t kHighestKey = 127;
+using scale_steps::kHighestKey;
 
 int16_t copy_name(const std::string& name, char* buffer) {
     const size_t length = name.copy(buffer, DRUMITEM::kNameSize - 1);

@@ -6,10 +6,11 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/pitch/scale_steps.h"
 
 namespace {
 
-constexpr int16_t kHighestKey = 127;
+using scale_steps::kHighestKey;
 
 uint32_t map_of(int key_number, const EKeySig& key) { return key.map(key_number - key.reference_key()); }
 

@@ -8,7 +8,7 @@
 namespace {
 
 template <int kSize>
-using Bits = std::array<uint8_t, kSize>;
+using MaskBytes = std::array<uint8_t, kSize>;
 
 // A linked record as its manager knows it.
 template <int kSize>
@@ -32,8 +32,8 @@ Place<kDetailSize> place(const eDetailKey& key) {
 }
 
 template <int kSize>
-Bits<kSize> bits(RecordIn<kSize> record) {
-    Bits<kSize> bits{};
+MaskBytes<kSize> bits(RecordIn<kSize> record) {
+    MaskBytes<kSize> bits{};
     if (record.bytes) std::memcpy(bits.data(), record.bytes, kSize);
     return bits;
 }
@@ -49,13 +49,14 @@ void visit_parts(Visit visit) {
 }
 
 template <int kSize>
-LINK_STATE get_state(const Place<kSize>& place, RecordIn<kSize> with_pattern, RecordIn<kSize> with_ignore) {
-    const Bits<kSize> pattern = bits(with_pattern), ignore = bits(with_ignore);
+LINK_STATE get_mask_state(const Place<kSize>& place, RecordIn<kSize> with_pattern,
+                          RecordIn<kSize> with_ignore) {
+    const MaskBytes<kSize> pattern = bits(with_pattern), ignore = bits(with_ignore);
     const bool compares = std::ranges::any_of(ignore, [](uint8_t byte) { return byte != 0xFF; });
     if (!place.manager || place.inci >= place.manager->count(place.number) || !compares) return kNoLink;
     bool any_linked = false, any_unlinked = false;
     visit_parts([&] {
-        Bits<kSize> mask;
+        MaskBytes<kSize> mask;
         if (!place.load_mask(mask.data())) {
             any_linked = true;
             return;
@@ -70,12 +71,12 @@ LINK_STATE get_state(const Place<kSize>& place, RecordIn<kSize> with_pattern, Re
 }
 
 template <int kSize>
-void set_state(const Place<kSize>& place, RecordIn<kSize> with_mask, RecordIn<kSize> with_ignore) {
-    const Bits<kSize> wanted = bits(with_mask), ignore = bits(with_ignore);
+void set_mask_state(const Place<kSize>& place, RecordIn<kSize> with_mask, RecordIn<kSize> with_ignore) {
+    const MaskBytes<kSize> wanted = bits(with_mask), ignore = bits(with_ignore);
     if (!place.manager) return;
     const LoggedChange change(FindCurrentStore()->history);
     visit_parts([&] {
-        Bits<kSize> mask{};
+        MaskBytes<kSize> mask{};
         place.load_mask(mask.data());
         for (int i = 0; i < kSize; ++i) mask[i] = (mask[i] & ignore[i]) | (wanted[i] & ~ignore[i]);
         place.save_mask(mask.data());
@@ -96,14 +97,14 @@ bool SaveOtherMask(const eOtherKey& key, OtherIn mask) { return place(key).save_
 bool SaveDetailMask(const eDetailKey& key, DetailIn mask) { return place(key).save_mask(mask.bytes); }
 
 LINK_STATE GetOtherLinkState(const eOtherKey& key, OtherIn pattern, OtherIn ignore) {
-    return get_state(place(key), pattern, ignore);
+    return get_mask_state(place(key), pattern, ignore);
 }
 LINK_STATE GetDetailLinkState(const eDetailKey& key, DetailIn pattern, DetailIn ignore) {
-    return get_state(place(key), pattern, ignore);
+    return get_mask_state(place(key), pattern, ignore);
 }
 void SetOtherLinkState(const eOtherKey& key, OtherIn mask, OtherIn ignore) {
-    set_state(place(key), mask, ignore);
+    set_mask_state(place(key), mask, ignore);
 }
 void SetDetailLinkState(const eDetailKey& key, DetailIn mask, DetailIn ignore) {
-    set_state(place(key), mask, ignore);
+    set_mask_state(place(key), mask, ignore);
 }

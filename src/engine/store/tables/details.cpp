@@ -7,12 +7,12 @@
 
 namespace {
 
-const RecordManager<kDetailSize>* seen(int16_t tag) {
+const RecordManager<kDetailSize>* seen_details(int16_t tag) {
     const eDocRec* store = FindCurrentStore();
     return store ? store->details.find(tag) : nullptr;
 }
 
-RecordManager<kDetailSize>* changed(int16_t tag) {
+RecordManager<kDetailSize>* changed_details(int16_t tag) {
     eDocRec* store = MakeCurrentStore();
     return store ? store->details.make(tag) : nullptr;
 }
@@ -23,7 +23,7 @@ uint32_t pair(int32_t entry) { return static_cast<uint32_t>(entry); }
 // The calls on details and on entry details, by number.
 
 int load_block(int16_t tag, uint32_t number, int first, int n, void* records, int16_t* count) {
-    const auto* manager = seen(tag);
+    const auto* manager = seen_details(tag);
     const int loaded = manager ? manager->load(number, first, n, records) : 0;
     if (loaded && count) *count = static_cast<int16_t>(manager->count(number));
     return loaded;
@@ -36,12 +36,12 @@ bool load(int16_t tag, uint32_t number, int inci, DetailOut record, int16_t* cou
 }
 
 int count(int16_t tag, uint32_t number) {
-    const auto* manager = seen(tag);
+    const auto* manager = seen_details(tag);
     return manager ? manager->count(number) : 0;
 }
 
 bool save(int16_t tag, uint32_t number, int inci, DetailIn record) {
-    auto* manager = changed(tag);
+    auto* manager = changed_details(tag);
     return manager && manager->save(number, inci, record.bytes);
 }
 
@@ -51,19 +51,19 @@ int16_t create(int16_t tag, uint32_t number, DetailIn record) {
 }
 
 bool insert(int16_t tag, uint32_t number, int inci, DetailIn record) {
-    auto* manager = changed(tag);
+    auto* manager = changed_details(tag);
     return manager && manager->insert(number, inci, record.bytes);
 }
 
 bool erase(int16_t tag, uint32_t number, int first, int n) {
-    return count(tag, number) && changed(tag)->erase(number, first, n);
+    return count(tag, number) && changed_details(tag)->erase(number, first, n);
 }
 
 bool copy(int16_t tag, uint32_t from, uint32_t to, bool append) {
     if (from == to) return false;
     const int records = count(tag, from);
     if (!records) return !append && erase(tag, to, 0, kMaxIncis);
-    auto* manager = changed(tag);
+    auto* manager = changed_details(tag);
     const LoggedChange change(FindCurrentStore()->history);
     const int at = append ? manager->count(to) : 0;
     const int copied = manager->copy(from, 0, records, to, at);
@@ -72,7 +72,7 @@ bool copy(int16_t tag, uint32_t from, uint32_t to, bool append) {
 }
 
 bool sweep(eDetailKey& key, int16_t tag, const SweepFilter& filter, bool forward) {
-    const auto* manager = seen(tag);
+    const auto* manager = seen_details(tag);
     uint32_t number = pair(key.cmper1, key.cmper2);
     const bool found = manager && Sweep(manager->rows(), filter, number, key.inci, forward);
     key.cmper1 = static_cast<uint16_t>(number >> 16);
@@ -109,7 +109,7 @@ bool SaveDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t inci, Det
     return save(tag, pair(cmper1, cmper2), inci, record);
 }
 bool SaveAllDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2, const void* records, int n) {
-    auto* manager = changed(tag);
+    auto* manager = changed_details(tag);
     return manager && manager->replace(pair(cmper1, cmper2), records, n);
 }
 int16_t CreateDetail(int16_t tag, uint16_t cmper1, uint16_t cmper2, DetailIn record) {
@@ -126,7 +126,7 @@ bool DeleteDetailsMultiple(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_
     return erase(tag, pair(cmper1, cmper2), inci, kMaxIncis);
 }
 void SweepDeleteDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
-    if (!seen(tag)) return;
+    if (!seen_details(tag)) return;
     const LoggedChange change(FindCurrentStore()->history);
     for (eDetailKey key; key.SweepDetails(tag, cmper1, cmper2); key.inci = kAfterLastInci)
         DeleteDetailsMultiple(key.tag, key.cmper1, key.cmper2);
@@ -139,7 +139,7 @@ bool CopyDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to
     return copy(tag, pair(from1, from2), pair(to1, to2), false);
 }
 bool MoveDetailsReplace(int16_t tag, uint16_t from1, uint16_t from2, uint16_t to1, uint16_t to2) {
-    if (!seen(tag)) return false;
+    if (!seen_details(tag)) return false;
     const LoggedChange change(FindCurrentStore()->history);
     return CopyDetailsReplace(tag, from1, from2, to1, to2) && DeleteDetailsMultiple(tag, from1, from2);
 }
@@ -150,7 +150,7 @@ int16_t MoveDetailInci(int16_t tag, uint16_t from1, uint16_t from2, int16_t inci
     if (!ExistDetail(tag, from1, from2, inci)) return -1;
     const LoggedChange change(FindCurrentStore()->history);
     const int16_t moved = CountDetailIncis(tag, to1, to2);
-    if (!changed(tag)->copy(pair(from1, from2), inci, 1, pair(to1, to2), moved)) return -1;
+    if (!changed_details(tag)->copy(pair(from1, from2), inci, 1, pair(to1, to2), moved)) return -1;
     DeleteDetail(tag, from1, from2, inci);
     return moved;
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-const GraphicPool::Files* seen() {
+const GraphicPool::Files* seen_graphics() {
     const eDocRec* store = FindCurrentStore();
     return store ? &store->graphics.files() : nullptr;
 }
@@ -20,18 +20,18 @@ uint16_t CreateGraphic(ORVENAFILE& source) {
 }
 
 bool LoadGraphic(uint16_t number) {
-    const auto* files = seen();
+    const auto* files = seen_graphics();
     return files && files->contains(number);
 }
 
 bool LoadGraphic(ORVENAFILE& file, uint16_t number) {
     if (!LoadGraphic(number)) return false;
-    file = seen()->at(number)->file;
+    file = seen_graphics()->at(number)->file;
     return true;
 }
 
 bool NextGraphic(ORVENAFILE& file, uint16_t& number) {
-    const auto* files = seen();
+    const auto* files = seen_graphics();
     if (!files) return false;
     const auto next = files->upper_bound(number);
     if (next == files->end()) return false;

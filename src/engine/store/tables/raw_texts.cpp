@@ -9,7 +9,7 @@ const std::string* find(int16_t kind, uint16_t number) {
     return store ? store->texts.find(kind, number) : nullptr;
 }
 
-TextPool* changed(int16_t kind) {
+TextPool* changed_texts(int16_t kind) {
     eDocRec* store = IsTextKind(kind) ? MakeCurrentStore() : nullptr;
     return store ? &store->texts : nullptr;
 }
@@ -31,7 +31,7 @@ bool CompareRawText(int16_t kind, uint16_t number1, uint16_t number2) {
 }
 
 bool put_text(int16_t kind, uint16_t number, std::string_view text) {
-    TextPool* pool = number ? changed(kind) : nullptr;
+    TextPool* pool = number ? changed_texts(kind) : nullptr;
     if (pool) pool->save(kind, number, text);
     return pool;
 }
@@ -47,11 +47,11 @@ uint16_t CopyRawTextBlock(int16_t kind, uint16_t number) {
 }
 
 bool DeleteRawText(int16_t kind, uint16_t number) {
-    return find(kind, number) && changed(kind)->erase(kind, number);
+    return find(kind, number) && changed_texts(kind)->erase(kind, number);
 }
 
 uint16_t GetNewTextBlockNumber(int16_t kind) {
-    const TextPool* pool = changed(kind);
+    const TextPool* pool = changed_texts(kind);
     return pool ? pool->new_number(kind) : 0;
 }
 

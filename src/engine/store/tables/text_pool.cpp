@@ -6,11 +6,11 @@ namespace {
 
 constexpr uint16_t kLastNumber = 0xFFFF;
 
-RecordImage image(const std::string& text) {
+RecordImage image_of_text(const std::string& text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
-void tell(int16_t kind, uint16_t number) {
+void tell_of_text(int16_t kind, uint16_t number) {
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentChanged);
     NoteLayoutChange(LayoutChange::kText, kind, number, 0, 0);
 }
@@ -37,18 +37,19 @@ void TextPool::save(int16_t kind, uint16_t number, std::string_view text) {
     const std::string* before = find(kind, number);
     if (before && *before == after) return;
     const LoggedChange change(history_);
-    history_.log({.tag = kind, .number = number}, before ? image(*before) : RecordImage(), image(after));
+    history_.log({.tag = kind, .number = number}, before ? image_of_text(*before) : RecordImage(),
+                 image_of_text(after));
     of(kind)[number] = std::move(after);
-    tell(kind, number);
+    tell_of_text(kind, number);
 }
 
 bool TextPool::erase(int16_t kind, uint16_t number) {
     const std::string* before = find(kind, number);
     if (!before) return false;
     const LoggedChange change(history_);
-    history_.log({.tag = kind, .number = number}, image(*before), {});
+    history_.log({.tag = kind, .number = number}, image_of_text(*before), {});
     of(kind).erase(number);
-    tell(kind, number);
+    tell_of_text(kind, number);
     return true;
 }
 
