@@ -13,11 +13,11 @@ run: release
 	$(RELEASE)/quillet $(FILES)
 
 release: $(RELEASE)/build.ninja
-	@tools/check-floors && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
 
 build: $(CHECK)/build.ninja
-	@tools/check-floors && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-texts
 	@cmake --build $(CHECK) -j $(JOBS)
 
 test: build
@@ -28,7 +28,7 @@ soak: build
 
 bench: $(RELEASE)/build.ninja
 	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
-	@tools/check-floors && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target benches
 	@tools/run-benches $(RELEASE)/bench-*$(ONLY)
 
