@@ -11,6 +11,3 @@ void HardPostScriptEnd() {}
 
 // Placed pictures aren't built yet: pages and shapes leave them out.
 void draw_graphic(const GraphicID&, OVPU, OVPU, OVPU, OVPU) {}
-
-// Nothing finds the uses of a shape yet. Nothing swaps shapes either before the dialog that lists them.
-void renumber_shape_uses(int16_t, int16_t) {}

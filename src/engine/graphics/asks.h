@@ -43,8 +43,3 @@ struct ShapeText {
 // Draws it in the current colour, or only measures it while the state is bounds_only. Answers what it covers
 // before it is turned.
 EFRECT draw_shape_text(const ShapeText& text);
-
-// ---- app/documents
-
-// Whatever in the document uses one shape uses the other from now on.
-void renumber_shape_uses(int16_t from, int16_t to);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/score/marks/definition_numbers.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
@@ -42,38 +43,21 @@ auto offset_clearer(const Align& before, const Align& after, int16_t number) {
     };
 }
 
-// Whether `change` answered true for any of its tags.
-template <class Change>
-bool for_tags(const ExpressionKind& kind, Change change) {
-    bool any = false;
-    for (const int16_t tag : {kind.definition, kind.playback, kind.enclosure})
-        if (tag) any |= change(tag);
-    return any;
-}
-
 }  // namespace
 
 bool ExpressionKind::delete_records(int16_t number) const {
-    return for_tags(*this, [&](int16_t tag) { return DeleteOthersMultiple(tag, uint16_t(number)); });
-}
-bool ExpressionKind::move_records(int16_t from, int16_t to) const {
-    return ExistOther(definition, uint16_t(from)) &&
-           for_tags(*this, [&](int16_t tag) { return MoveOthers(tag, uint16_t(from), uint16_t(to)); });
-}
-void ExpressionKind::copy_records(int16_t from, int16_t to) const {
-    for_tags(*this, [&](int16_t tag) { return CopyOthers(tag, uint16_t(from), uint16_t(to)); });
+    return DeleteDefinitionRecords(definition, uint16_t(number));
 }
 
-// Numbers behind a further gap stay, and so their assignments have to.
-void ExpressionKind::close_gap(int16_t deleted) const {
-    int16_t last = deleted;
-    while (last < INT16_MAX && move_records(int16_t(last + 1), last)) ++last;
-    const auto follow = [&](auto& assignment) {
-        if (assignment.exprID > deleted && assignment.exprID <= last) --assignment.exprID;
-    };
-    change_in_measures(*this, follow);
-    change_on_notes(*this, follow);
+bool ExpressionKind::move_records(int16_t from, int16_t to) const {
+    return MoveDefinitionRecords(definition, uint16_t(from), uint16_t(to));
 }
+
+void ExpressionKind::copy_records(int16_t from, int16_t to) const {
+    CopyDefinitionRecords(definition, uint16_t(from), uint16_t(to));
+}
+
+void ExpressionKind::close_gap(int16_t deleted) const { CloseDefinitionGap(definition, uint16_t(deleted)); }
 
 void ExpressionKind::ClearManualPosIfDifferent(const ExpressionDefinition& before,
                                                const ExpressionDefinition& after, int16_t number) const {

@@ -7,6 +7,7 @@
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
+#include "engine/score/marks/definition_numbers.h"
 #include "engine/store/tables/others.h"
 
 // ---- definitions
@@ -49,20 +50,7 @@ int16_t SHAPEDEF::DuplicateShape(int16_t from, int16_t to) {
     return shape.SaveShapeDef(to) ? to : 0;
 }
 
-void SHAPEDEF::SwapShapes(int16_t a, int16_t b) {
-    const int16_t between = GetNewShapeID();
-    if (a == b || between == 0) return;
-    SHAPEDEF first, second;
-    const bool has_first = first.LoadShapeDef(a), has_second = second.LoadShapeDef(b);
-    const auto put = [](int16_t shape, bool exists, const SHAPEDEF& definition) {
-        exists ? definition.SaveShapeDef(shape) : DeleteOther(kShapeTag, uint16_t(shape), 0);
-    };
-    put(a, has_second, second);
-    put(b, has_first, first);
-    renumber_shape_uses(b, between);
-    renumber_shape_uses(a, b);
-    renumber_shape_uses(between, a);
-}
+void SHAPEDEF::SwapShapes(int16_t a, int16_t b) { SwapDefinitions(kShapeTag, uint16_t(a), uint16_t(b)); }
 
 void SHAPEDEF::DeleteDeep(int16_t shape) {
     SHAPEDEF definition;

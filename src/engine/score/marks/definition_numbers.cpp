@@ -1,79 +1,123 @@
-#include <span>
+#include "engine/score/marks/definition_numbers.h"
+
 #include <vector>
 
 #include "engine/records/tags.h"
+#include "engine/score/library_asks.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/measures/text_repeats.h"
+#include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
-
-// Definitions get other numbers, and so does what names them.
+#include "engine/store/tags.h"
 
 namespace {
 
-constexpr int16_t kArticulationTags[] = {kArticulationTag};
-constexpr int16_t kTextRepeatTags[] = {kTextRepeatDefinitionTag, kTextRepeatEnclosureTag, kTextRepeatTextTag};
-
-template <class NewNumber>
-void renumber_articulations(NewNumber new_number) {
-    int16_t index = 0;
-    for (int32_t entry = 0; ArticAssign::SweepArticAssigns(entry, index);) {
-        ArticAssign assignment(entry, index);
-        assignment.articNum = uint16_t(new_number(int16_t(assignment.articNum)));
-        assignment.SaveArticAssign(entry, index);
+// Details have the definition's number as their first one.
+std::vector<int16_t> tags_of_definition(int16_t kind) {
+    switch (kind) {
+        case kChordSuffixTag:
+            return {kind, kSuffixPlaybackTag, kFretGroupTag, kFretboardTag};
+        case kPercussionMapTag:
+            return {kind, kPercussionNoteTag, kPercussionNoteNameTag};
+        case kExecShapeTag:
+            return {kind, kExecShapeListTag};
+        case kShapeExpressionTag:
+            return {kind, kShapeExpressionPlaybackTag};
+        case kTextExpressionTag:
+            return {kind, kTextExpressionPlaybackTag, kTextExpressionEnclosureTag};
+        case kTextRepeatDefinitionTag:
+            return {kind, kTextRepeatEnclosureTag, kTextRepeatTextTag};
+        default:
+            return {kind};
     }
 }
 
-template <class NewNumber>
-void renumber_text_repeats(NewNumber new_number) {
-    for (int16_t measure = 0, index = 0; TextRepeatAssign::Sweep(measure, index);) {
-        TextRepeatAssign assignment(measure, index);
-        assignment.defNum = new_number(assignment.defNum);
-        if (assignment.GetRepeatAction() == kRepeatToText) assignment.target = new_number(assignment.target);
-        assignment.SaveTextRepeatAssign(measure, index);
+// All that stands under a definition's number.
+class DefinitionRecords {
+public:
+    DefinitionRecords(int16_t kind, uint16_t number) : kind_(kind) {
+        for (const int16_t tag : tags_of_definition(kind)) {
+            if (tag < kFirstDetailTag) {
+                for (eOtherKey key; key.SweepOthers(tag, number);)
+                    LoadOther(key, &others_.emplace_back(key, OTHERBLOCK()).second);
+            } else {
+                for (eDetailKey key; key.SweepDetails(tag, number);)
+                    LoadDetail(key, &details_.emplace_back(key, DETAILBLOCK()).second);
+            }
+        }
     }
-}
 
-void swap_records(std::span<const int16_t> tags, int16_t a, int16_t b) {
-    for (const int16_t tag : tags) {
-        std::vector<OTHERBLOCK> kept(size_t(CountOtherIncis(tag, uint16_t(a))));
-        LoadOthersBlock(tag, uint16_t(a), 0, int16_t(kept.size()), kept.data());
-        CopyOthers(tag, uint16_t(b), uint16_t(a));
-        SaveAllOthers(tag, uint16_t(b), kept.data(), int(kept.size()));
+    void store_as(uint16_t number) const {
+        DeleteDefinitionRecords(kind_, number);
+        for (const auto& [key, record] : others_) SaveOther(key.tag, number, key.inci, &record);
+        for (const auto& [key, record] : details_) SaveDetail(key.tag, number, key.cmper2, key.inci, &record);
     }
-}
-auto swapped(int16_t a, int16_t b) {
-    return [=](int16_t number) { return number == a ? b : number == b ? a : number; };
-}
 
-// Answers the first number behind it that had no definition: up to there all are one lower now.
-int16_t close_gap(std::span<const int16_t> tags, int16_t number) {
-    int16_t next = int16_t(number + 1);
-    for (const int16_t tag : tags) DeleteOthersMultiple(tag, uint16_t(number));
-    for (; ExistOther(tags[0], uint16_t(next)); ++next)
-        for (const int16_t tag : tags) MoveOthers(tag, uint16_t(next), uint16_t(next - 1));
-    return next;
-}
-auto closed(int16_t gap, int16_t end) {
-    return [=](int16_t number) { return number > gap && number < end ? int16_t(number - 1) : number; };
-}
+private:
+    int16_t kind_;
+    std::vector<std::pair<eOtherKey, OTHERBLOCK>> others_;
+    std::vector<std::pair<eDetailKey, DETAILBLOCK>> details_;
+};
 
 }  // namespace
 
-void ARTICULATION::SwapArticulation(int16_t a, int16_t b) {
-    if (a < 1 || b < 1 || a == b) return;
-    swap_records(kArticulationTags, a, b);
-    renumber_articulations(swapped(a, b));
+// Throughout, number 0 is refused: to a sweep it stands for all.
+
+bool DeleteDefinitionRecords(int16_t kind, uint16_t number) {
+    if (!number) return false;
+    bool any = false;
+    for (const int16_t tag : tags_of_definition(kind)) {
+        if (tag < kFirstDetailTag) {
+            any |= DeleteOthersMultiple(tag, number);
+        } else {
+            SweepDeleteDetails(tag, number);
+        }
+    }
+    return any;
 }
+
+void CopyDefinitionRecords(int16_t kind, uint16_t from, uint16_t to) {
+    if (from && to && from != to) DefinitionRecords(kind, from).store_as(to);
+}
+
+bool MoveDefinitionRecords(int16_t kind, uint16_t from, uint16_t to) {
+    if (!from || !to || from == to || !ExistOther(kind, from)) return false;
+    CopyDefinitionRecords(kind, from, to);
+    return DeleteDefinitionRecords(kind, from);
+}
+
+// Uses go first, here and below: texts are read with the fonts that the table has.
+void SwapDefinitions(int16_t kind, uint16_t a, uint16_t b) {
+    if (!a || !b || a == b) return;
+    RenumberUses(kind, [=](uint16_t number) { return number == a ? b : number == b ? a : number; });
+    const DefinitionRecords first(kind, a), second(kind, b);
+    first.store_as(b);
+    second.store_as(a);
+}
+
+void CloseDefinitionGap(int16_t kind, uint16_t deleted) {
+    if (!deleted || deleted == UINT16_MAX) return;
+    const int last = deleted + CountOtherCmpers(kind, uint16_t(deleted + 1), true);
+    RenumberUses(kind,
+                 [=](uint16_t number) { return uint16_t(number - (number > deleted && number <= last)); });
+    for (int number = deleted; number < last; ++number)
+        MoveDefinitionRecords(kind, uint16_t(number + 1), uint16_t(number));
+}
+
+void ARTICULATION::SwapArticulation(int16_t a, int16_t b) {
+    if (a > 0 && b > 0) SwapDefinitions(kArticulationTag, uint16_t(a), uint16_t(b));
+}
+
 void ARTICULATION::DeleteLibraryElementAndClose(int16_t number) {
-    if (ExistArticulation(number))
-        renumber_articulations(closed(number, close_gap(kArticulationTags, number)));
+    if (DeleteDefinitionRecords(kArticulationTag, uint16_t(number)))
+        CloseDefinitionGap(kArticulationTag, uint16_t(number));
 }
 
 void TextRepeatDef::Swap(int16_t a, int16_t b) {
-    if (a < 1 || b < 1 || a == b) return;
-    swap_records(kTextRepeatTags, a, b);
-    renumber_text_repeats(swapped(a, b));
+    if (a > 0 && b > 0) SwapDefinitions(kTextRepeatDefinitionTag, uint16_t(a), uint16_t(b));
 }
+
 void TextRepeatDef::DeleteLibraryElementAndClose(int16_t number) {
-    if (Exist(number)) renumber_text_repeats(closed(number, close_gap(kTextRepeatTags, number)));
+    if (DeleteDefinitionRecords(kTextRepeatDefinitionTag, uint16_t(number)))
+        CloseDefinitionGap(kTextRepeatDefinitionTag, uint16_t(number));
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/records/tags.h"
-#include "engine/score/marks/smart_shape.h"
+#include "engine/score/marks/definition_numbers.h"
 #include "engine/score/stored_words.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
@@ -70,21 +70,7 @@ uint16_t SSLINESTYLE::Duplicate(uint16_t source, uint16_t target) {
     return target;
 }
 
-void SSLINESTYLE::Swap(uint16_t a, uint16_t b) {
-    if (a == b || !a || !b) return;
-    SSLINESTYLE first, second;
-    const bool has_first = first.LoadSmartShapeLineStyle(a), has_second = second.LoadSmartShapeLineStyle(b);
-    DeleteOthersMultiple(kLineStyleTag, a);
-    DeleteOthersMultiple(kLineStyleTag, b);
-    if (has_first) first.SaveSmartShapeLineStyle(b);
-    if (has_second) second.SaveSmartShapeLineStyle(a);
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
-        SMARTSHAPE shape(number);
-        if (shape.lineStyle != a && shape.lineStyle != b) continue;
-        shape.lineStyle = shape.lineStyle == a ? b : a;
-        shape.Save();
-    }
-}
+void SSLINESTYLE::Swap(uint16_t a, uint16_t b) { SwapDefinitions(kLineStyleTag, a, b); }
 
 // Unlike other values of 32 bits, the repeat has its high word first.
 SSLINESTYLE_CHAR_PARAMS SSLINESTYLE::characters() const {

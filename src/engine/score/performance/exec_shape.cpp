@@ -2,28 +2,11 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
-#include "engine/score/marks/expressions.h"
+#include "engine/score/marks/definition_numbers.h"
 #include "engine/store/notices.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/files/byte_order.h"
-
-namespace {
-
-void renumber_exec_shape_uses(int16_t after, int16_t last) {
-    for (const int16_t tag : {kTextExpressionTag, kShapeExpressionTag})
-        for (eOtherKey key; key.SweepOthers(tag); key.inci = kAfterLastInci) {
-            ExpressionDefinition expression;
-            expression.LoadDefinition(tag, int16_t(key.cmper));
-            if (!expression.has(kHasExecShape) || expression.playValue <= after ||
-                expression.playValue > last)
-                continue;
-            --expression.playValue;
-            expression.SaveDefinition(tag, int16_t(key.cmper));
-        }
-}
-
-}  // namespace
 
 bool EXECSHAPE::LoadExecShape(int16_t number) { return LoadOther(kExecShapeTag, uint16_t(number), 0, this); }
 
@@ -48,22 +31,16 @@ int16_t EXECSHAPE::GetNewExecShapeCmper() {
 }
 
 bool EXECSHAPE::DeleteExecShape(int16_t number) {
-    DeleteOthersMultiple(kExecShapeListTag, uint16_t(number));
-    return DeleteOthersMultiple(kExecShapeTag, uint16_t(number));
+    return DeleteDefinitionRecords(kExecShapeTag, uint16_t(number));
 }
 
 bool EXECSHAPE::Move(int16_t from, int16_t to) {
-    if (!ExistExecShape(from)) return false;
-    MoveOthers(kExecShapeListTag, uint16_t(from), uint16_t(to));
-    return MoveOthers(kExecShapeTag, uint16_t(from), uint16_t(to));
+    return MoveDefinitionRecords(kExecShapeTag, uint16_t(from), uint16_t(to));
 }
 
-// Numbers behind a further gap stay, and so their uses have to.
 void EXECSHAPE::DeleteLibraryElementAndClose(int16_t number) {
     DeleteExecShape(number);
-    int16_t last = number;
-    while (last < INT16_MAX && Move(int16_t(last + 1), last)) ++last;
-    renumber_exec_shape_uses(number, last);
+    CloseDefinitionGap(kExecShapeTag, uint16_t(number));
 }
 
 int16_t EXECSHAPE::DuplicateExecShape(int16_t number) {

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/records/tags.h"
+#include "engine/score/library_asks.h"
+#include "engine/score/marks/definition_numbers.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/scale_steps.h"
 #include "engine/store/tables/arrays.h"
@@ -26,23 +28,6 @@ int16_t assignment_tag(bool of_style) { return of_style ? kStylePercussionTag : 
 // The first item that doesn't lie below the key.
 int32_t place_of(const TMXLIST<DRUMITEM>& items, int16_t key) {
     return int32_t(std::ranges::lower_bound(items, key, {}, &DRUMITEM::key) - items.begin());
-}
-
-void delete_map(uint16_t map) {
-    DeleteOthersMultiple(kPercussionMapTag, map);
-    SweepDeleteDetails(kPercussionNoteTag, map);
-    SweepDeleteDetails(kPercussionNoteNameTag, map);
-}
-
-// Staves and styles that used a map take another one.
-void replace_uses(uint16_t map, uint16_t by) {
-    for (const bool of_style : {false, true})
-        for (uint16_t number = 0; DRUMSTAFF::Sweep(of_style, &number);) {
-            DRUMSTAFF assignment(of_style, number);
-            if (assignment.map != map) continue;
-            assignment.map = by;
-            assignment.SaveDrumStaffAssignment(of_style, number);
-        }
 }
 
 }  // namespace
@@ -70,7 +55,7 @@ DRUMLIB::DRUMLIB(uint16_t number) : number_(number) {
 
 bool DRUMLIB::SaveDrumLib(uint16_t number) const {
     if (!number) return false;
-    delete_map(number);
+    DeleteDefinitionRecords(kPercussionMapTag, number);
     SaveDrumLibName(number, name_);
     for (const DRUMITEM& item : items_) {
         SaveDetail(kPercussionNoteTag, number, uint16_t(item.key), 0, &item.info);
@@ -106,8 +91,8 @@ void DRUMLIB::DeleteDuplicates(uint16_t from) {
     for (uint16_t map = from ? uint16_t(from - 1) : uint16_t(0); SweepDrumLibs(&map);)
         for (uint16_t lower = 0; SweepDrumLibs(&lower) && lower < map;) {
             if (DRUMLIB(lower) != DRUMLIB(map)) continue;
-            replace_uses(map, lower);
-            delete_map(map);
+            RenumberUses(kPercussionMapTag, [=](uint16_t used) { return used == map ? lower : used; });
+            DeleteDefinitionRecords(kPercussionMapTag, map);
             break;
         }
 }
