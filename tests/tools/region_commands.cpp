@@ -393,6 +393,8 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 {command("PgSS"), {}},
                 {command("MMCr"), {}},
                 {command("xMb2"), {}},
+                {upto(2) ? command("xKAM") : command("xKcm"), {}},
+                {upto(2) ? command("xT34") : command("xT78"), {}},
                 {command("MRAd"), {count(1 + upto(9))}},
                 {command("MRIn"), {count(1 + upto(3))}},
                 {command("METr"), {up_by(2 + upto(7), upto(2), upto(2))}},
@@ -412,6 +414,8 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 MakeRegion(GetViewStaffList(), top, first, from, int16_t(top + upto(3 - top)), last, to));
             const auto& [code, answers] = commands[kind];
             if (program.state_of(code) == "enabled") choose(code, answers);
+            if (code >> 16 == command("xK  ") >> 16 || code >> 16 == command("xT  ") >> 16)
+                step([code] { DoMenuCommand(code); });
         }
     }
 }

@@ -170,7 +170,7 @@ public:
 // The program's scroll bars have no groove, and in a dialog no edge shows how far one goes.
 class ScrollerWidget : public QScrollBar {
 public:
-    using QScrollBar::QScrollBar;
+    explicit ScrollerWidget(QWidget* parent) : QScrollBar(parent) { setFocusPolicy(Qt::StrongFocus); }
 
 protected:
     void paintEvent(QPaintEvent* event) override {
@@ -178,7 +178,7 @@ protected:
         QPainter painter(this);
         const double round = std::min(width(), height()) / 2.0;
         painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(palette().color(QPalette::Mid));
+        painter.setPen(palette().color(hasFocus() ? QPalette::Highlight : QPalette::Mid));
         painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), round, round);
     }
 };
@@ -201,6 +201,8 @@ Act act_of(int action) {
 class Scroller : public Ranged<QScrollBar> {
 public:
     Scroller(std::unique_ptr<Inside> inside, const ItemSpec& spec) : Ranged(std::move(inside), spec) {
+        widget().setPageStep(1);
+        widget().setInvertedControls(widget().orientation() == Qt::Vertical);  // else Left would go right
         QObject::connect(&widget(), &QScrollBar::actionTriggered, [this, bar = &widget()](int action) {
             report(*this, act_of(action));
             bar->setSliderPosition(bar->value());  // only as far as the program has moved it

@@ -47,8 +47,9 @@ bool is_lone_rest(const TGRAF& frame) { return frame.CountEntries() == 1 && fram
 struct Range {
     const Rebar& how;
     int16_t first, last_source, last_selected;
-    int16_t last;                             // grows with what overflows
-    std::map<int32_t, int16_t> shape_ends{};  // where the entries with shapes have come
+    int16_t last;                                          // grows with what overflows
+    std::map<int32_t, int16_t> shape_ends{};               // where the entries with shapes have come
+    std::map<std::pair<int16_t, int16_t>, ODU> lengths{};  // by staff and measure
 };
 
 // The music of one layer flows through here: measure by measure it is taken out of the score, and put back as
@@ -87,8 +88,9 @@ private:
     }
 
     ODU old_length(int16_t measure) const {
-        for (const SaveMeasDur& saved : how_.lengths)
-            if (saved.measure == measure && (!saved.staff || saved.staff == staff_)) return saved.duration;
+        for (const int16_t staff : {staff_, int16_t(0)})
+            if (const auto saved = range_.lengths.find({staff, measure}); saved != range_.lengths.end())
+                return saved->second;
         return room_in(staff_, measure);
     }
 
@@ -200,6 +202,7 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
     Progress progress(region, int32_t(staves.size()));
     conv_mirror(whole);
     Range range{how, whole.start.measure, whole.end.measure, region.end.measure, whole.end.measure};
+    for (const auto& [staff, measure, length] : how.lengths) range.lengths[{staff, measure}] = length;
     for (const int16_t staff : staves)
         if (!progress.step(staff, 0) || (staff != kTapTempoStaff && !rebar_staff(range, staff))) return false;
     MoveShapesWithEntries(range.shape_ends);

@@ -1,0 +1,222 @@
+#include "app/editing/measures/signatures.h"
+
+#include <algorithm>
+
+#include "app/editing/measures/rebar.h"
+#include "app/editing/measures/tap_tempo_notes.h"
+#include "app/editing/notes/ties.h"
+#include "app/shell/life/preferences.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/own_key_and_metre.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/store/current_document.h"
+#include "engine/store/notices.h"
+#include "engine/store/parts/part_definition.h"
+
+namespace {
+
+const Preferences kRebarSettings{
+    Preference(186, RebarStopFlags),
+    Preference(188, RebeamOnRebar),
+    Preference(248, RebarWhenTimeSigChanged),
+};
+
+// A rest of several measures ends where a signature stands.
+void refresh_long_rests(int16_t first, int16_t last) {
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        if (RefreshMultiMeasureRests(kScoreStaves, int16_t(first - 1), int16_t(last + 1), false))
+            KCPartDefinition::SetNeedsRecalc(uint16_t(part), true);
+    }
+}
+
+// ---- keys
+
+uint16_t stored_key(int16_t staff, int16_t measure) {
+    FLOATS own;
+    return staff && own.Load(staff, measure) && own.flags & kHasOwnKey ? own.key : MSPEC(measure).key;
+}
+
+void store_key(int16_t staff, int16_t measure, uint16_t key) {
+    if (staff) {
+        FLOATS own;
+        own.Load(staff, measure);
+        own.key = key;
+        own.flags |= kHasOwnKey;
+        own.Save(staff, measure);
+    } else {
+        MSPEC record(measure);
+        record.key = key;
+        record.SaveMSPEC();
+    }
+}
+
+// A key that comes to have the accidentals of the given one gets its mode too.
+uint16_t shifted_key(uint16_t old_key, int shift, uint16_t given, bool wrap) {
+    if (!is_linear_key(old_key)) return given;
+    const int accidentals = int8_t(key_accidentals(old_key) + shift);
+    const bool arrives = is_linear_key(given) && accidentals == key_accidentals(given);
+    const uint16_t key = linear_key(key_mode(arrives ? given : old_key), accidentals);
+    return wrap ? WrapKey(key) : key;
+}
+
+// The notes on the two sides of the barline have moved by different intervals.
+void drop_ties_that_lead_nowhere(int16_t only_staff, int16_t before_barline) {
+    TGRAF frame;
+    for (const int16_t staff : only_staff ? std::vector{only_staff} : AllStaves())
+        for (int16_t layer = 0; layer < kLayers; ++layer)
+            if (frame.fetch_GHFRAME(staff, before_barline, layer))
+                frame.SaveTGRAF(staff, before_barline, layer, nullptr, kCheckTies, false, false, true);
+}
+
+// ---- metres
+
+// 0 unless the region is one staff that has metres of its own.
+int16_t staff_with_own_metre(const TMXREGION& region) {
+    const int16_t staff = region.start.slot == region.end.slot ? GetInst(region.start) : int16_t(0);
+    return staff && STAFFSPEC(staff, region.start.measure, 0).has(kStaffHasOwnMetre) ? staff : int16_t(0);
+}
+
+TIMESIG copy_of_metre(const TIMESIG& metre) {
+    TIMESIG copy;
+    copy.DeepCopyTimeSig(metre);
+    return copy;
+}
+
+template <class Record>
+void replace_metre(Record& record, const TIMESIG& real, const TIMESIG* shown) {
+    record.DeleteTimeSig();
+    record.DeleteDispTimeSig();
+    record.SetTimeSig(copy_of_metre(real));
+    if (shown) record.SetDispTimeSig(copy_of_metre(*shown));
+}
+
+// `shown` is null where the real one shows.
+void store_metre(int16_t staff, int16_t measure, const TIMESIG& real, const TIMESIG* shown) {
+    if (!staff) {
+        MSPEC record(measure);
+        replace_metre(record, real, shown);
+        set_bits(record.flags3, kShowsOtherMetre, shown != nullptr);
+        record.SaveMSPEC();
+    } else if (FLOATS own; own.Load(staff, measure)) {
+        replace_metre(own, real, shown);
+        own.flags |= kHasOwnMetre;
+        set_bits(own.flags, kShowsOtherOwnMetre, shown != nullptr);
+        own.Save(staff, measure);
+        notices::times_changed(false);
+    }
+}
+
+// Of the measures, and of the staves that don't follow them.
+std::vector<SaveMeasDur> lengths_of(const std::vector<int16_t>& measures) {
+    std::vector<SaveMeasDur> lengths;
+    const auto note = [&](int16_t staff, int16_t measure, const TIMESIG& metre) {
+        lengths.push_back({staff, measure, metre.CalcTotalDuration() - GetMeasureStart(measure)});
+    };
+    for (const int16_t measure : measures) note(0, measure, MSPEC(measure).GetTimeSig());
+    for (const int16_t staff : AllStaves())
+        for (const int16_t measure : measures)
+            if (FLOATS::Exist(staff, measure)) note(staff, measure, TIMESIG(staff, measure));
+    return lengths;
+}
+
+void renew_beat_charts(const std::vector<int16_t>& measures) {
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        for (const int16_t measure : measures) {
+            const MSPEC record(measure);
+            if (!record.uses_beat_chart()) continue;
+            DeleteBeatChart(measure);
+            CreateBeatChart(measure, record.width, record.GetTimeSig());
+        }
+    }
+}
+
+}  // namespace
+
+void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting& how) {
+    const StCurrentPart score(0);
+    first = std::max<int16_t>(first, 1), last = std::min(last, CountMeasures());
+    if (first > last) return;
+    const uint16_t first_key = stored_key(how.staff, first);
+    const bool shifts = how.shift_following && is_linear_key(first_key);
+    const int shift = key_accidentals(key) - key_accidentals(first_key);
+
+    using Move = std::pair<uint16_t, uint16_t>;  // from one key to another; {}: the key stays
+    Move move_before;
+    std::vector<int16_t> seams;  // measures whose notes move otherwise than those of the next
+    for (int16_t measure = first; measure <= last; ++measure) {
+        const uint16_t old_key = stored_key(how.staff, measure);
+        const uint16_t new_key = shifts && measure > first ? shifted_key(old_key, shift, key, how.wrap) : key;
+        if (how.mode != kFollowKey && old_key != new_key)
+            spKeyChange(how.mode, measure, old_key, new_key, how.staff);
+        store_key(how.staff, measure, new_key);
+        const Move move = old_key == new_key ? Move() : Move(old_key, new_key);
+        if (std::exchange(move_before, move) != move && measure > 1) seams.push_back(int16_t(measure - 1));
+    }
+    if (move_before != Move() && last < CountMeasures()) seams.push_back(last);
+
+    DoCheckEntryTies(MakeStackRegion(kScoreStaves, first, last));
+    for (const int16_t measure : seams) drop_ties_that_lead_nowhere(how.staff, measure);
+    refresh_long_rests(first, last);
+}
+
+int16_t LastMeasureInKey(int16_t staff, int16_t measure) {
+    const uint16_t key = stored_key(staff, measure);
+    while (measure < CountMeasures() && stored_key(staff, int16_t(measure + 1)) == key) ++measure;
+    return measure;
+}
+
+bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
+    const int16_t staff = staff_with_own_metre(region);
+    const std::vector<int16_t> measures = RegionMeasures(region);
+    const StCurrentPart score(0);
+    const Rebar rebar{.stops = RebarStopFlags,
+                      .layers = Reach::kEverything,
+                      .rebeam = RebeamOnRebar,
+                      .fill_empty = true,
+                      .fill_short = true,
+                      .lengths = lengths_of(measures)};
+    const TIMESIG* other = real.LooksLike(shown) ? nullptr : &shown;
+    for (const int16_t measure : measures) store_metre(staff, measure, real, other);
+    real.DeleteTimeSig();
+    shown.DeleteTimeSig();
+    if (measures.empty()) return true;
+
+    const int16_t first = measures.front(), last = measures.back(), before = CountMeasures();
+    if (first == 1 && GetPickupValue(1) > 0) UpdatePlaceHolders(false);
+    renew_beat_charts(measures);
+    CreateDefaultTapTempoStaffNotes(first, last, true);
+    const TMXREGION music = staff ? MakeRegion(kScoreStaves, staff, first, 0, staff, last, kMeasureEnd)
+                                  : MakeStackRegion(kScoreStaves, first, last);
+    if (RebarWhenTimeSigChanged && !MMReBarMusic(music, rebar)) return false;
+    refresh_long_rests(first, int16_t(last + CountMeasures() - before));
+    return true;
+}
+
+TIMESIG GetShownTimeSig(int16_t staff, int16_t measure) {
+    FLOATS own;
+    if (!staff || !own.Load(staff, measure) || !(own.flags & kHasOwnMetre))
+        return MSPEC(measure).GetShownTimeSig();
+    TIMESIG shown;
+    own.GetDispTimeSig(shown);
+    return shown;
+}
+
+void SetRegionToNextTimeSig(TMXREGION& region) {
+    const int16_t staff = staff_with_own_metre(region);
+    int16_t& last = region.end.measure = region.start.measure;
+    const TIMESIG real(staff, last), shown = GetShownTimeSig(staff, last);
+    const auto goes_on = [&](int16_t next) {
+        return TIMESIG(staff, next) == real && GetShownTimeSig(staff, next).LooksLike(shown);
+    };
+    while (last < CountMeasures() && goes_on(int16_t(last + 1))) ++last;
+}
