@@ -11,6 +11,7 @@
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/default_line_styles.h"
+#include "engine/score/marks/metatools.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/pages/pages.h"
@@ -28,7 +29,6 @@
 namespace {
 
 constexpr int16_t kFirst = 1;
-constexpr int16_t kClefMetatoolTag = 167;
 
 void make_staff_and_measure() {
     STAFFSPEC().SaveStaffSpec(kFirst);
@@ -109,10 +109,8 @@ void make_fretted_instrument() {
 // With the clef tool, each of these keys gives a clef.
 void make_clef_keys() {
     constexpr char kKeys[kClefs + 1] = "123456789ABCDEFGHI";
-    for (uint16_t clef = 0; clef < kClefs; ++clef) {
-        const OTHERBLOCK preset{{clef}};
-        SaveOther(kClefMetatoolTag, uint16_t(kKeys[clef]), 0, &preset);
-    }
+    for (uint16_t clef = 0; clef < kClefs; ++clef)
+        METACLEF(int16_t(clef)).SaveMetaToolRecord(uint16_t(kKeys[clef]));
 }
 
 }  // namespace

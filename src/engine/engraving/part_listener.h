@@ -54,6 +54,7 @@ struct DrawnBeam {
     bool up = false;
     OFIX thickness;
     int16_t tag = 0;
+    ODU level = 512;  // as a duration; less for secondary beams
 };
 struct DrawnDots {
     const TENTRY& entry;
@@ -74,6 +75,7 @@ struct DrawnTie {
     End start, end;
     bool over = false, directionChosen = false;
     int16_t layer = 0;
+    bool altered = false;  // it has a record
 };
 struct DrawnTuplet {
     const TupletRec& tuplet;
@@ -97,11 +99,13 @@ struct DrawnSyllable {
     int16_t staff = 0, measure = 0;
     bool hasExtension = false;
     EPOINT extensionStart{}, extensionEnd{};
+    int16_t inci = 0;  // of its record
 };
 
 class PartListener {
 public:
     virtual ~PartListener() = default;
+    virtual void layer(int16_t) {}  // of what follows; ties name their own
     virtual void note(const DrawnNote&, const ORVENASTATE&) {}
     virtual void accidental(const DrawnAccidental&) {}
     virtual void stem(const DrawnStem&) {}

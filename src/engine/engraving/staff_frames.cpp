@@ -1,4 +1,5 @@
 #include "engine/engraving/staff_frames.h"
+#include "engine/engraving/part_listener.h"
 
 #include "engine/engraving/beams/tuplet_signs.h"
 #include "engine/engraving/notes/noteheads.h"
@@ -17,6 +18,7 @@ void STGRAF::mdraw(uint16_t flags, const ORVENASTATE& state, const TIMESIG& metr
                    const MDRAW_TIE_INFO* ties) {
     const SAVECOLOR color;
     SetOrvenaColorFromItem(color_of(state));
+    if (gPartListener) gPartListener->layer(layer);
     const EntryPass pass{state, metre, key, flags};
     const auto draw_entries = [&] {
         for (int16_t i = 0; i >= 0 && i < frame().CountEntries();) i = bemdec(i, pass);

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "engine/records/points.h"
 #include "engine/reports/report.h"
+
+// Where an item's handle goes: in the units of its staff both ways, so that zooming leaves it as it is.
+using ObjectPosition = EPOINT;
 
 // Reports of what hangs on an entry. `item` is the number of the assignment.
 
@@ -8,6 +12,11 @@ class Articulation_Object : public ReportOf<Articulation_Object, Entry_Attached_
                                             kReportArticulation, TTID_Articulation> {
 public:
     int16_t articulation = 0;  // the definition
+    ObjectPosition position;
+    ObjectPosition end;       // of a row or a column
+    bool reported = false;    // the definition has kArticulationReported
+    bool repeated = false;    // a row or a column
+    bool countsDown = false;  // a greater offset lowers it
 
     auto key() const { return item; }
 };
@@ -36,6 +45,7 @@ class Note_Att_Expression_Object : public ReportOf<Note_Att_Expression_Object, E
                                                    kReportExpression, TTID_Expression> {
 public:
     int16_t expression = 0, horzOffset = 0, vertOffset = 0;  // as the assignment has them
+    ObjectPosition position;
 
     auto key() const { return std::tie(expression, item); }
 };

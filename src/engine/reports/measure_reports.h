@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/reports/report.h"
+#include "engine/reports/entry_items.h"
 
 // Reports of what stands in a measure of one staff, beside its entries.
 
@@ -66,6 +66,7 @@ class Meas_Att_Expression_Object : public ReportOf<Meas_Att_Expression_Object, I
                                                    kReportExpression, TTID_Expression> {
 public:
     int16_t expression = 0, horzOffset = 0, vertOffset = 0;  // as the assignment has them
+    ObjectPosition position;
 
     auto key() const { return std::tie(expression, item); }
 };

@@ -238,7 +238,9 @@ void BeamSide::draw_run(Run run, int level, BeamLine line) {
     Ends where = ends(run);
     if (gPartListener) {
         const int16_t tag = up_ ? kUpSecondaryBeamTag : kDownSecondaryBeamTag;
-        gPartListener->beam(report(first, line, where, altered ? tag : int16_t(0)));
+        DrawnBeam drawn = report(first, line, where, altered ? tag : int16_t(0));
+        drawn.index = members_[size_t(run.first)], drawn.level = value;
+        gPartListener->beam(drawn);
     }
     if (extension_.extends(value)) {
         if (run.first == 0) where.left += OVPU(extension_.left);

@@ -14,13 +14,17 @@
 
 namespace {
 
+// Marks that go below because of the stem count their offset downwards.
+bool goes_below_by_stem(ArticulationPlace place, const ItemAnchor& anchor) {
+    if (place == kArticulationAbove || place == kArticulationBelow) return false;
+    if (place == kArticulationStemSide) return !anchor.stemUp;
+    if (place >= kArticulationByLayer && anchor.forced) return anchor.forced == kStemForcedDown;
+    return anchor.stemUp;
+}
+
 OVPU automatic_height(ArticulationPlace place, OVPU offset, const ItemAnchor& anchor) {
-    const OVPU above = anchor.top + offset, below = anchor.bottom - offset;
-    if (place == kArticulationAbove) return above;
     if (place == kArticulationBelow) return anchor.bottom + offset;
-    if (place == kArticulationStemSide) return anchor.stemUp ? above : below;
-    if (place >= kArticulationByLayer && anchor.forced) return anchor.forced == kStemForcedUp ? above : below;
-    return anchor.stemUp ? below : above;
+    return goes_below_by_stem(place, anchor) ? anchor.bottom - offset : anchor.top + offset;
 }
 
 // Out of the staff, or into the middle of a space.
@@ -66,6 +70,19 @@ void draw_repeated(const ARTICULATION& definition, const ArticAssign& assignment
     for (; y > anchor.low + OVPU(assignment.lowerEnd); y -= step, x += OVPU(assignment.stretch)) draw();
 }
 
+void report_ends(Articulation_Object& report, const ARTICULATION& definition, const ArticAssign& assignment,
+                 const ItemAnchor& anchor) {
+    const EPOINT start{anchor.x + OVPU(assignment.horzOffset + definition.mainHorz),
+                       anchor.high + OVPU(assignment.vertOffset + definition.mainVert)};
+    report.position = start;
+    if (definition.repeat() == kRowOfSymbols) {
+        report.end = {start.x + OVPU(assignment.stretch), start.y};
+        return;
+    }
+    const OVPU y = anchor.low + OVPU(assignment.lowerEnd + definition.mainVert);
+    report.end = {start.x + OVPU(assignment.stretch) * std::max((start.y - y) / kStaffSpace, 0), y};
+}
+
 }  // namespace
 
 ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
@@ -93,13 +110,24 @@ bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAn
     Articulation_Object report;
     report.item = index;
     report.articulation = int16_t(assignment.articNum);
+    report.reported = definition.has(kArticulationReported);
+    report.repeated = definition.repeat() >= kColumnOfSymbols;
+    ArticulationPosition single;
+    if (report.repeated) {
+        report_ends(report, definition, assignment, anchor);
+    } else {
+        single = ComputeArticulationPosition(definition, assignment, anchor);
+        report.position = single.at;
+        report.countsDown =
+            definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
+    }
     const auto draw = [&] {
         SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
                      [&] { return ArticAssign::GetLinkState(anchor.entnum, index); });
-        if (definition.repeat() >= kColumnOfSymbols)
+        if (report.repeated)
             draw_repeated(definition, assignment, anchor);
         else
-            draw_symbol(definition, ComputeArticulationPosition(definition, assignment, anchor));
+            draw_symbol(definition, single);
     };
     const uint32_t drawn = DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, draw, object);
     if (DISPLIST* list = object ? DISPLIST::recording() : nullptr)

@@ -152,7 +152,7 @@ private:
         const float to = draw_extension(float(from.x), float(from.y), lyric.data.wordExt);
         if (gPartListener) {
             DrawnSyllable drawn = told(lyric.tag, number, x, end, y);
-            drawn.lyric = &lyric.data;
+            drawn.lyric = &lyric.data, drawn.inci = lyric.inci;
             drawn.hasExtension = lyric.data.wordExt != 0;
             drawn.extensionStart = from, drawn.extensionEnd = {OVPU(to), from.y};
             gPartListener->syllable(drawn);

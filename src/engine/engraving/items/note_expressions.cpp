@@ -71,6 +71,7 @@ void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnc
     Note_Att_Expression_Object report;
     report.item = index, report.expression = assignment.exprID;
     report.horzOffset = assignment.horzOffset, report.vertOffset = assignment.vertOffset;
+    report.position = at;
     DrawItem(DLOBJ_NOTE_EXPRESSION, kObjectNoteExpression, report, items, [&] {
         SetItemColor(ECI_NOTE_EXPRESSIONS, assignment.has(kNoteExpressionIsHidden),
                      [&] { return NoteExprAssign::GetLinkState(anchor.entnum, index); });

@@ -105,6 +105,8 @@ struct LaidTie {
 
 void tell_listener(const LaidTie& laid, const TieCurve& curve) {
     const auto told = [](const TieEnd& end) { return DrawnTie::End{end.offset, end.context, end.altered}; };
+    const TieSide side = laid.tie.reach == kTieFromSystemStart ? kTieEnds : kTieStarts;
+    const bool altered = TIESPEC().LoadTIESPEC(laid.tie.entry, int16_t(laid.tie.note.id()), side);
     gPartListener->tie({.entry = laid.tie.entry,
                         .note = int16_t(laid.tie.note.id()),
                         .arrives = laid.tie.reach == kTieFromSystemStart,
@@ -114,7 +116,8 @@ void tell_listener(const LaidTie& laid, const TieCurve& curve) {
                         .end = told(laid.end),
                         .over = laid.setting.over,
                         .directionChosen = laid.setting.alteration.GetTieDirection() != kTieGoesAutomatic,
-                        .layer = laid.tie.layer});
+                        .layer = laid.tie.layer,
+                        .altered = altered});
 }
 
 // Answers its report.
@@ -165,8 +168,8 @@ void LogTieEntryReport(const ENTREPORT& report) {
 }
 
 void TIELIST::Draw() {
-    const StTieList none(nullptr);  // measuring the neighbours must not add to this list
-    std::vector<DISPLIST::Adoption> drawn;    // each belongs to the layer that it starts in
+    const StTieList none(nullptr);          // measuring the neighbours must not add to this list
+    std::vector<DISPLIST::Adoption> drawn;  // each belongs to the layer that it starts in
     for (const TIEINFO& tie : ties_)
         if (const uint32_t object = DrawLoggedTie(tie))
             drawn.push_back({object, tie.staff, tie.measure, tie.layer});

@@ -114,6 +114,7 @@ void DrawMeasExpr(const MeasExprAssign& assignment, int16_t inci, const CellPass
     Meas_Att_Expression_Object report;
     report.item = inci, report.expression = assignment.exprID;
     report.horzOffset = assignment.horzOffset, report.vertOffset = assignment.vertOffset;
+    report.position = *at;
     const SAVECOLOR color;
     cell.file(Reported(report, DLOBJ_MEASURE_EXPRESSION, kObjectMeasureExpression, [&] {
         SetItemColor(ECI_MEASURE_EXPRESSIONS, hidden, [&] { return assignment.GetLinkState(measure, inci); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/engraving/part_listener.h"
 #include "engine/engraving/placing.h"
 #include "engine/engraving/signs/staff_lines.h"
 #include "engine/engraving/staff_frames.h"
@@ -72,6 +73,7 @@ bool draw_layers(const CellPass& cell, STAFFRANGELIST& definitions, ORVENASTATE 
 }
 
 void draw_music(const CellPass& cell, STAFFRANGELIST& definitions, const ORVENASTATE& state) {
+    if (gPartListener) gPartListener->measure(state, cell.musicLeft, cell.musicRight);
     if (cell.pass.is_long_rest()) return DrawMultiMeasureRest(cell);
     const bool seen = draw_layers(cell, definitions, state);
     if (!HasOneNotation(definitions)) return;
