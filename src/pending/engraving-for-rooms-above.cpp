@@ -1,8 +1,7 @@
 #include "engine/engraving/asks.h"
-#include "engine/engraving/items/fretboards.h"
 
-// Chord symbols don't sound yet, so no fretboard of characters is found for one.
-ChordKeys chordcalc(const ChordAssign&, const EKeySig&) { return {}; }
+// There is no dialog to choose from yet.
+uint16_t ChooseChordSuffix(platform::Window*) { return 0; }
 
 // Diagrams of fretboards aren't built yet.
 void DrawFretboardDiagram(const ChordAssign&, const EKeySig&, OVPU, OVPU) {}

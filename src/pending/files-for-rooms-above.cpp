@@ -11,11 +11,7 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const Or
 }
 PreflightResult PreflightEncodeText() { return kNotLookedAt; }
 
-// What goes with a music font can't be changed yet.
-void ApplyMusicFont(const ORVENAFONT&) {}
-
-// Placed pictures and movies aren't built yet: no file is known as one.
-EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE&, std::string_view) { return kUnknownFile; }
+// Movies aren't built yet: no file is known as one.
 bool CanOpenMovie(const ORVENAFILE&) { return false; }
 
 // Worksheets aren't built yet: a document keeps theirs as they came.

@@ -3,6 +3,3 @@
 // The dialogs of libraries aren't built yet: a definition that is in use stays, without a word.
 FateOfUses AskWhatBecomesOfUses(platform::Window*, int16_t, int32_t) { return {}; }
 void TellElementIsUsedInShape() {}
-
-// Groups of fretboards can not be read yet: those of a copy go with it.
-void AppendFretGroups(uint16_t, uint16_t, bool) {}

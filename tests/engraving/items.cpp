@@ -7,6 +7,7 @@
 #include "engine/engraving/items/fretboards.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/frame_hits.h"
+#include "engine/score/chords/chord_keys.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/chords.h"

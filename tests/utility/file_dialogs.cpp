@@ -65,5 +65,5 @@ TEST(FileDialogs, groups_become_choices) {
     ASSERT_TRUE(info.Load(114));
     EXPECT_EQ(info.title(), "Open Picture");
     EXPECT_EQ(info.types().at(0).extension, file_type("tif "));
-    EXPECT_FALSE(info.Load(113));
+    EXPECT_FALSE(info.Load(99));
 }

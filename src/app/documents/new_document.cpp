@@ -6,8 +6,8 @@
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/spacing/allotments.h"
-#include "engine/records/fret_style.h"
 #include "engine/records/tags.h"
+#include "engine/score/chords/fret_style.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/default_line_styles.h"
@@ -99,11 +99,9 @@ void make_fretted_instrument() {
     guitar.SetName(HardGetString(text_id(10245, 28)).c_str());
     guitar.SaveFretInst(kFirst, true);
 
-    FretStyleData style;
-    style.fretNumberFont.id = style.fingerNumberFont.id = DefaultFont_Serif();
-    HardGetString(text_id(10245, 27), style.name, sizeof style.name);
-    HardGetString(text_id(10245, 5), style.fretNumberText, sizeof style.fretNumberText);
-    SaveArrayToOthers(kFretStyleTag, kFirst, 0, &style, sizeof style);
+    KCFretStyle style;
+    style.SetName(HardGetString(text_id(10245, 27)));
+    style.SaveFretStyle(kFirst, true);
 }
 
 // With the clef tool, each of these keys gives a clef.

@@ -4,13 +4,13 @@
 
 class EKeySig;
 struct ChordAssign;
-struct ChordKeys;
-
-// ---- engine/playback
-
-ChordKeys chordcalc(const ChordAssign& chord, const EKeySig& key);
+namespace platform {
+class Window;
+}
 
 // ---- app/tools
 
 // The diagram of the chord's group of fretboards.
 void DrawFretboardDiagram(const ChordAssign& chord, const EKeySig& key, OVPU x, OVPU y);
+// Lets the person choose one of the document's chord suffixes; 0 when cancelled.
+uint16_t ChooseChordSuffix(platform::Window* over);

@@ -9,7 +9,6 @@
 
 class ORVENAFILE;
 class OrvenaFileHeader;
-struct ORVENAFONT;
 enum R6_WARNING : int16_t;
 enum TEXT_ENCODING : int16_t;
 
@@ -34,11 +33,6 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding,
 enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged = 2 };
 PreflightResult PreflightEncodeText();
 
-// ---- app/tools
-
-// Writes the document's music in this font, with the fonts and distances that go with it.
-void ApplyMusicFont(const ORVENAFONT& font);
-
 // ---- app/documents
 
 // The window that names the file which is being brought up to date. Once hidden it stays until two seconds
@@ -47,6 +41,9 @@ void ShowFileProgress(const std::string& message, const std::string& info);
 void HideFileProgress();
 // Asks the user, who can make the answer a setting: kCheckOldFiles or kLeaveOldFiles.
 R6_WARNING AskWhetherToCheck(const ORVENAFILE& file);
+// The dialogs of resources/file_dialogs. False when cancelled.
+bool TamsorFileOpenDlg(ORVENAFILE& file, int32_t dialog, const std::string& checkbox);
+bool TamsorFileSaveDlg(ORVENAFILE& file, int32_t dialog, bool propose_name);
 
 // ---- app/pictures
 

@@ -10,9 +10,9 @@
 #include "engine/files/segment_reader.h"
 #include "engine/files/symbol_fonts.h"
 #include "engine/files/version_text.h"
+#include "engine/graphics/fonts/default_font_data.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
-#include "engine/graphics/fonts/font_annotation.h"
 #include "engine/layout/pages/page_resetting.h"
 #include "engine/records/rounding.h"
 #include "engine/score/staves/staff_slots.h"
@@ -117,16 +117,19 @@ ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYP
 void check_music_font(platform::Window* window, bool quiet) {
     const ORVENAFONT music = OrvenaFonts[kFontMusic];
     const std::string ours = HardGetString(text_id(10108, 1));
-    std::string name = GetOrvenaFontName(music.id);
+    const std::string name = GetOrvenaFontName(music.id);
     if (!platform::has_font_family(name) &&
         (name.empty() ||
          TmxMessageBox(window, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer)) {
-        name = ours;
-        SetOrvenaFontInfo(music.id, name, EFONTINFO::GetOSFontInfo(name));
-        ApplyMusicFont(music);
+        SetOrvenaFontInfo(music.id, ours, EFONTINFO::GetOSFontInfo(ours));
+        DEFAULT_FONT_DATA fonts;
+        fonts.LoadDefaultFontData();
+        fonts.SetDefaultMusicFont(music);
+        fonts.SaveDefaultFontData();
+        PackGlobalsUnlogged();
+    } else if (!quiet) {
+        ValidateFontAnnotation();
     }
-    if (!quiet && !font_annotations().GetFontAnnotation(name))
-        TmxMessageBox(window, kExclamationSign, text_id(304, 68), name);
 }
 
 // Imported music can have more staves than a page of a new document has room for.

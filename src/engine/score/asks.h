@@ -11,6 +11,7 @@ struct ENOTE;
 
 // Writes the hyphens and word extensions of a staff's lyrics anew, from this measure on.
 void UpdateLyricHyphens(int16_t staff, int16_t measure);
+std::string ChordSuffixToString(uint16_t number);
 // The height of a note that stands on another staff, and where that is in the other staff. `height` is that
 // of its step over middle C, `top` the reference position of its own staff.
 OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int16_t staff, int16_t measure,
@@ -20,6 +21,7 @@ OVPU crosshadj(int32_t entry, ODU position, const ENOTE& note, OVPU height, int1
 
 // Of a font in the document's table; empty when there is none.
 std::string GetOrvenaFontName(int16_t id);
+int16_t DefaultFont_Serif();
 // Whether two stored shapes with different numbers are drawn alike.
 bool ShapesLookAlike(int16_t a, int16_t b);
 // Answers the copy's number; 0 when there is no such shape.

@@ -6,6 +6,7 @@
 #include "app/editing/shape_places.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/records/tags.h"
+#include "engine/score/attached/ossias.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
@@ -81,12 +82,11 @@ void shift_details(int16_t tag, Shift shift) {
 
 // An ossia shows the music of a measure.
 void shift_ossia_sources(Shift shift) {
-    constexpr int kMeasureWord = 4;
-    for (eOtherKey key; key.SweepOthers(kOssiaMusicTag); key.inci = kAfterLastInci) {
-        OTHERBLOCK record;
-        LoadOther(key, &record);
-        record.words[kMeasureWord] = uint16_t(std::min(shift(record.words[kMeasureWord]), CountMeasures()));
-        SaveOther(key.tag, key.cmper, key.inci, &record);
+    for (eOtherKey key; key.SweepOthers(kOssiaMusicTag);) {
+        OssiaMusic fragment;
+        LoadOther(key, &fragment);
+        fragment.measure = int16_t(std::min(shift(fragment.measure), CountMeasures()));
+        SaveOther(key.tag, key.cmper, key.inci, &fragment);
     }
 }
 

@@ -5,6 +5,8 @@
 
 #include "app/editing/shape_places.h"
 #include "engine/records/tags.h"
+#include "engine/score/attached/ossias.h"
+#include "engine/score/attached/placed_graphics.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_flags.h"
@@ -15,41 +17,41 @@
 
 namespace {
 
-// Where in its first inci an item has its place.
-enum class Place { kNone, kTime, kLongTime, kDistance };
+// How an item has its time in its first inci.
+enum class Place { kNone, kTime, kLongTime };
 
 // The kinds that lie under a staff and a measure.
 struct CellItem {
     StaffMeasureItem kind;
     int16_t tag;
-    int16_t incis;
-    Place place;
-    int word;
+    Place place = Place::kNone;
+    int word = 0;
+    void (*erase)(int16_t staff, int16_t measure, ODU start, ODU end) = nullptr;  // where it has a distance
 };
 constexpr CellItem kCellItems[] = {
-    {kOssiaItem, kOssiaAssignmentTag, 1, Place::kDistance, 2},
-    {kMeasureTextItem, kMeasureTextTag, 1, Place::kTime, 1},
-    {kMidiDataItem, kMidiDataTag, 1, Place::kLongTime, 0},
-    {kNumberPositionItem, kMeasureNumberPositionTag, 0, Place::kNone, 0},
-    {kGraphicItem, kMeasureGraphicTag, 4, Place::kDistance, 1},
+    {.kind = kOssiaItem, .tag = kOssiaAssignmentTag, .erase = MeasOssiaAssign::Delete},
+    {kMeasureTextItem, kMeasureTextTag, Place::kTime, 1},
+    {kMidiDataItem, kMidiDataTag, Place::kLongTime, 0},
+    {kNumberPositionItem, kMeasureNumberPositionTag},
+    {.kind = kGraphicItem, .tag = kMeasureGraphicTag, .erase = DeleteMeasGraphicAssign},
 };
 
-bool lies_inside(const CellItem& item, const DETAILBLOCK& record, const TMXREGION& region, int16_t staff,
-                 int16_t measure) {
+bool lies_inside(const CellItem& item, const DETAILBLOCK& record, const TMXREGION& region, int16_t measure) {
     int32_t place = int16_t(record.words[item.word]);
     if (item.place == Place::kLongTime) std::memcpy(&place, &record.words[item.word], sizeof place);
-    if (item.place != Place::kDistance) return IsODUItemInMeasRange(region, measure, ODU(place));
-    return IsOVPUItemInMeasRange(region, OVPU(MSPEC(measure).width), measure, staff, OVPU(place));
+    return IsODUItemInMeasRange(region, measure, ODU(place));
 }
 
 void delete_items(const CellItem& item, const TMXREGION& region, int16_t staff, int16_t measure) {
+    const MeasureSpan span = RegionSpan(region, measure);
+    if (item.erase) return item.erase(staff, measure, span.from, span.to);
     eDetailKey key{item.tag, uint16_t(staff), uint16_t(measure), 0};
-    if (RegionSpan(region, measure).is_whole()) DeleteDetailsMultiple(key.tag, key.cmper1, key.cmper2);
+    if (span.is_whole()) DeleteDetailsMultiple(key.tag, key.cmper1, key.cmper2);
     for (DETAILBLOCK record; item.place != Place::kNone && LoadDetail(key, &record);) {
-        if (lies_inside(item, record, region, staff, measure))
-            for (int i = 0; i < item.incis; ++i) DeleteDetail(key.tag, key.cmper1, key.cmper2, key.inci);
+        if (lies_inside(item, record, region, measure))
+            DeleteDetail(key.tag, key.cmper1, key.cmper2, key.inci);
         else
-            key.inci += item.incis;
+            ++key.inci;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "engine/engraving/asks.h"
 #include "engine/engraving/items/chord_suffixes.h"
 #include "engine/records/tags.h"
+#include "engine/score/chords/chord_keys.h"
 #include "engine/score/pitch/key.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/details.h"
@@ -58,7 +59,7 @@ bool HasFretboard(int32_t entry, int16_t index) {
 void fingerboard(const ChordAssign& chord, const EKeySig& key, OVPU x, OVPU y) {
     x += OVPU(chord.fretHorz), y += OVPU(chord.fretVert);
     if (!chord.GetUseFretFont()) return DrawFretboardDiagram(chord, key, x, y);
-    const int32_t number = GetFingerboardID(chordcalc(chord, key), gFretboardOptions, key);
+    const int32_t number = GetFingerboardID(chordcalc(chord, key, true), gFretboardOptions, key);
     if (number < 0) return;
     const std::vector<CHSUFFIX> characters = LoadFretSuffixList(uint16_t(number));
     DrawChordSuffix(characters, x - DrawChordSuffix(characters, 0, 0, {.measure = true}).right / 2, y, {});

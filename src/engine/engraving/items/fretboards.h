@@ -1,12 +1,12 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "engine/records/units.h"
 
 class EKeySig;
 struct ChordAssign;
+struct ChordKeys;
 
 // Bits of the document's gFretboardOptions.
 enum FretboardOption : uint16_t {
@@ -21,11 +21,5 @@ bool HasFretboard(int32_t entry, int16_t index);
 // At its entry and baseline: a diagram, or characters of a font of fretboards.
 void fingerboard(const ChordAssign& chord, const EKeySig& key, OVPU x, OVPU y);
 
-// What a chord symbol sounds like, in MIDI keys.
-struct ChordKeys {
-    int16_t root = 0;
-    int16_t bass = 0;  // 0 without one
-    std::vector<int16_t> keys;
-};
 // The stored characters that show the fretboard which is nearest to these keys; -1 when there are none.
 int32_t GetFingerboardID(const ChordKeys& chord, uint16_t options, const EKeySig& key);

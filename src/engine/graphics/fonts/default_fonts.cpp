@@ -45,9 +45,9 @@ int SetDefaultOrvenaFonts() {
 }
 
 void SetupTamsorFonts() {
-    for (int index = 1;; ++index) {
+    constexpr int kFontsOfNewDocuments = 4;
+    for (int index = 1; index <= kFontsOfNewDocuments; ++index) {
         const std::string_view name = platform::text(kNewDocumentFonts, index);
-        if (name.empty()) break;
         SetOrvenaFontInfo(int16_t(index - 1), name, EFONTINFO::GetOSFontInfo(name));
     }
     SetDefaultOrvenaFonts();

@@ -16,6 +16,3 @@ struct FateOfUses {
 // `prompt` heads the dialog in which the user can pick the replacement; 0: there is none.
 FateOfUses AskWhatBecomesOfUses(platform::Window* window, int16_t kind, int32_t prompt);
 void TellElementIsUsedInShape();
-
-// ---- Until the groups of fretboards are records of the score
-void AppendFretGroups(uint16_t target, uint16_t source, bool reassign);

@@ -9,6 +9,7 @@
 #include "engine/libraries/definitions/asks.h"
 #include "engine/libraries/definitions/elements.h"
 #include "engine/libraries/definitions/presets.h"
+#include "engine/score/chords/fret_group.h"
 #include "engine/score/library_asks.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/marks/definition_numbers.h"
@@ -162,7 +163,7 @@ void strip_chord_suffixes(uint16_t first_new, bool chords_follow) {
             return characters[a] == characters[b] && CHSUFFIX::IsEquivalent(uint16_t(a), uint16_t(b));
         });
     for (int number = duplicates.last(); number >= first_new; --number)
-        AppendFretGroups(duplicates.original_of(number), uint16_t(number), chords_follow);
+        KCFretGroup::AppendFretGroups(duplicates.original_of(number), uint16_t(number), chords_follow);
     duplicates.remove(DeleteDefinitionRecords);
 }
 
@@ -242,10 +243,10 @@ void StripDupLibItems::StripDupChordSuffixes(uint16_t first_suffix, uint16_t fir
     const auto unload = [=](uint16_t carrier, uint16_t group) {
         // A suffix that the document had before is no carrier, whatever the library lacked.
         if (!carrier || (from_library && carrier < first_suffix)) return;
-        AppendFretGroups(group, carrier, !from_library);
+        KCFretGroup::AppendFretGroups(group, carrier, !from_library);
         if (from_library) DeleteDefinitionRecords(kChordSuffixTag, carrier);
     };
-    unload(lower_case_carrier, 65533);
-    unload(capital_carrier, 65534);
+    unload(lower_case_carrier, kMinorFretGroups);
+    unload(capital_carrier, kMajorFretGroups);
     strip_chord_suffixes(first_suffix, !from_library);
 }

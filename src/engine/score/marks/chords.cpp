@@ -98,8 +98,7 @@ bool ChordAssign::UseItalicText() const {
 }
 
 uint16_t ChordAssign::GetFretGroupNumber() const {
-    constexpr uint16_t kMajorGroup = 65534, kMinorGroup = 65533;  // of chords without a suffix
-    return suffix ? suffix : rootWord & kChordRootLowercase ? kMinorGroup : kMajorGroup;
+    return suffix ? suffix : rootWord & kChordRootLowercase ? kMinorFretGroups : kMajorFretGroups;
 }
 
 void ChordAssign::CopyFromOldChord(const uint16_t (&old)[5]) {

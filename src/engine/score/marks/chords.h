@@ -31,6 +31,9 @@ enum ChordBassFlag : uint16_t {
     kChordBassLowercase = 0x8000,
 };
 
+// The numbers of the fretboard groups of chords without a suffix. All others have the number of their suffix.
+inline constexpr uint16_t kMajorFretGroups = 65534, kMinorFretGroups = 65533;
+
 // A chord symbol on an entry. Offsets are in OVPU.
 struct ChordAssign {
     uint16_t rootWord = kNewChord;

@@ -26,6 +26,7 @@ constexpr KnownType kKnownTypes[] = {
     {file_type("TEXT"), 10, {file_type("txt ")}},
     {kAllFiles, 11, {}},
     {file_type("TIFF"), 12, {file_type("tif "), file_type("tiff")}},
+    {file_type("EPSF"), 13, {file_type("eps "), file_type("epsf")}},
     {file_type("PICT"), 18, {file_type("pct "), file_type("pict")}},
     {kAllReadableFiles, 19, {}},
     {file_type("fan "), 20, {file_type("fan ")}},
