@@ -143,6 +143,16 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
     });
 }
 
+void send_text(std::string_view unfinished, std::string_view finished) {
+    post([unfinished = std::string(unfinished), finished = std::string(finished)] {
+        QWidget* target = key_target();
+        if (!target || !target->testAttribute(Qt::WA_InputMethodEnabled)) return;
+        QInputMethodEvent event(QString::fromStdString(unfinished), {});
+        event.setCommitString(QString::fromStdString(finished));
+        QApplication::sendEvent(target, &event);
+    });
+}
+
 // Looks through submenus too; each is filled when it is about to show.
 QAction* find(QMenu& menu, int32_t command) {
     emit menu.aboutToShow();
@@ -226,6 +236,9 @@ void type(std::u32string_view text) {
         send_key(character < 128 ? uint16_t(typed.toUpper()[0].unicode()) : 0, capital ? kShift : 0, typed);
     }
 }
+
+void compose(std::string_view text) { send_text(text, {}); }
+void commit(std::string_view text) { send_text({}, text); }
 
 void choose_command(int32_t command) {
     post([command] {

@@ -32,6 +32,10 @@ void drop_color(const Control& item, Color color);
 // To whoever has the keys. Codes as in event.h.
 void press_key(uint16_t key, uint16_t modifiers = 0);
 void type(std::u32string_view text);
+// As an input method does: shows unfinished text, and hands over finished text (UTF-8). Nothing happens where
+// none is wanted.
+void compose(std::string_view text);
+void commit(std::string_view text);
 
 // Picks the item of this command from the menu that is open, or else from the menu bar. Nothing happens when
 // it is disabled.

@@ -7,11 +7,13 @@
 #include "app/editing/notes/mirrors.h"
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
+#include "app/editing/shape_places.h"
 #include "app/editing/shape_transfer.h"
 #include "editing/edited_score.h"
 #include "engine/score/entries/note_alterations.h"
 #include "engine/score/frames/frame_records.h"
 #include "engine/score/marks/articulations.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/key.h"
@@ -21,6 +23,32 @@ namespace {
 
 std::string one_staff(const char* measures, const char* music) {
     return std::string(measures) + "\ntreble: " + music;
+}
+
+TEST(Shapes, MarksFollowARecordThatWasStoredAlone) {
+    const EditedScore score(
+        "4/4 C | | | | |\ntreble: 1c5 | 1d5 | 1e5 | 1f5 | 1g5 | 1a5\n  shapes: slur 1.1-4.1");
+    const auto marks = [] {
+        std::string found;
+        for (int16_t m = 1; m <= 6; ++m) {
+            SMARTSHAPEMEASMARK mark;
+            found += mark.LoadSmartShapeMeasMark(1, m) < 0 ? '.' : mark.centre ? 'c' : 'm';
+            if (!LoadSmartShapeEntryMarks(entry_at(1, m, 0)).empty()) found += 'e';
+        }
+        return found;
+    };
+    score.after([] { ResyncSmartShape(1); });
+    EXPECT_EQ(marks(), "meccme..");
+    score.after([] {
+        SMARTSHAPE slur(1);
+        slur.SetEntryStartPt({1, 4, entry_at(1, 4, 0)});
+        slur.SetEntryEndPt({1, 6, entry_at(1, 6, 0)});
+        slur.Save();
+        ResyncSmartShape(1);
+    });
+    EXPECT_EQ(marks(), "...mecme");
+    uint16_t centre = 0;
+    EXPECT_TRUE(CENTERSHAPE::Sweep(1, centre) && !CENTERSHAPE::Sweep(1, centre));
 }
 
 TEST(Rhythm, IsWrittenAsTheMetreAsks) {

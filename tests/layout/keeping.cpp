@@ -13,9 +13,17 @@
 #include "engine/reports/page.h"
 #include "engine/reports/zooming.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/score/measures/measure.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_steps.h"
+#include "engine/text/measure_texts.h"
+#include "engine/text/page_texts.h"
+#include "engine/text/stored_texts.h"
+#include "engine/text/syllables.h"
 #include "support/drawing.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
@@ -69,7 +77,7 @@ int differing_dots(EPage& a, EPage& b) {
 
 // The edges of all reports, by their kind.
 using Edges = std::map<std::string, std::vector<double>>;
-Edges edges_of(EPage& page) {
+Edges edges_of(EPage& page, bool any_order = false) {
     Edges edges;
     const auto add = [&](const std::string& kind, const EBOUNDRECT& r) {
         for (const OFIX edge : {r.left, r.top, r.right, r.bottom}) edges[kind].push_back(edge.value / 64.0);
@@ -91,6 +99,9 @@ Edges edges_of(EPage& page) {
     for (const SSYSINFO& system : page.systems) edges["dots"].push_back(system.staves[1].top.value);
     edges["dots"].push_back(page.paper.right.value);
     page.spanning.for_each_list(add_all);
+    page.items.for_each_list(add_all);
+    for (auto& [kind, values] : edges)
+        if (any_order) std::ranges::sort(values);
     return edges;
 }
 
@@ -108,6 +119,59 @@ void change_a_note(int16_t staff, int16_t measure, uint32_t how) {
         entry.notes[0].tcd = pitch_code(int(how / 64 % 24) - 12, 0);
     frame.SaveTGRAF(staff, measure, 0, nullptr, kLeaveTies, false, true, false);
     ApplyAutomaticSpacing(measure);
+    edit.end();
+}
+
+// Changes that a system mends in itself.
+void change_words_or_shapes(int16_t staff, int16_t measure, uint32_t how) {
+    Edit edit(1);
+    const auto amount = int16_t(how / 8 % 90);
+    const auto new_block = [] { return CreateTextBlock("Largo", GetDefaultSyllFont(kBlockText)); };
+    uint16_t number = 0;
+    for (uint32_t i = how / 8 % 3; SMARTSHAPE::Sweep(number) && i > 0;) --i;
+    SMARTSHAPE shape(number);
+    TGRAF frame;
+    LYRDATA syllable;
+    MSPEC record(measure);
+    switch (how % 8) {
+        case 0:
+            put_text(kVerseText, 1,
+                     std::string(size_t(amount % 3), 'o') + " " + std::string(get_text(kVerseText, 1)));
+            break;
+        case 1:
+            if (!frame.fetch_GHFRAME(1, measure, 0) || !frame.CountEntries()) return;
+            if (!syllable.LoadLyricData(kVerseTag, frame.entry(0)->entnum, 0)) return;
+            syllable.horzOffset = amount;
+            syllable.SaveLyricData(kVerseTag, frame.entry(0)->entnum, 0);
+            break;
+        case 2:
+            MeasTextAssign{new_block(), 0, amount}.SaveMeasTextAssign(staff, measure, -1);
+            record.flags2 |= kHasMeasureText;
+            record.SaveMSPEC();
+            break;
+        case 3:
+            PageTextAssign{new_block(), amount, 0, 1, 1}.SavePageTextAssign(1, -1);
+            break;
+        case 4:
+            if (const uint16_t last = NEWTEXTBLOCK::Sweep(0xFFFF, false))
+                put_text(kBlockText, NEWTEXTBLOCK(last).rawText, std::to_string(how));
+            break;
+        case 5:
+            shape.start.adjustment.y = amount;
+            shape.start.adjustment.flags.set_on(true);
+            shape.Save();
+            break;
+        case 6:
+            SMARTSHAPE::DeleteSmartShape(number);
+            break;
+        default:
+            shape = SMARTSHAPE(kCrescendoShape, 0);
+            shape.SetMeasStartPt({staff, measure, 0});
+            shape.SetMeasEndPt({staff, std::min(int16_t(measure + 4), CountMeasures()), 1024});
+            shape.start.adjustment.y = shape.end.adjustment.y = -200;
+            shape.start.adjustment.flags.set_on(true), shape.end.adjustment.flags.set_on(true);
+            CreateSmartShape(shape);
+    }
     edit.end();
 }
 
@@ -156,20 +220,37 @@ TEST_F(Keeping, AnEditLeavesTheObjectsOfDistantSystems) {
     EXPECT_EQ(first_object(), drawn_again);
 }
 
+TEST_F(Keeping, WordsAndShapesLeaveTheOtherStavesOfTheirSystem) {
+    const auto object_on = [&](int staff) { return page.cells[staff - 1].entries[0].objectID; };
+    const uint32_t bass = object_on(2);
+    for (uint32_t how = 0; how < 8; ++how) {
+        const uint32_t treble = object_on(1);
+        change_words_or_shapes(1, 1, 80 + how);
+        record(page, kept);
+        EXPECT_EQ(object_on(2), bass) << how;
+        if (how == 3 || how == 4 || how == 5 || how == 7) {
+            EXPECT_EQ(object_on(1), treble) << how;
+        }
+    }
+}
+
 TEST_F(Keeping, AfterAnyEditsThePageIsAsIfDrawnAnew) {
     std::mt19937 random(1);
     const auto end = std::chrono::steady_clock::now() + support::soak_time();
-    for (int step = 0; step < 12 || std::chrono::steady_clock::now() < end; ++step) {
-        if (random() % 3 == 0)
+    for (uint32_t step = 0; step < 24 || std::chrono::steady_clock::now() < end; ++step) {
+        const auto staff = int16_t(1 + random() % 2),
+                   measure = int16_t(1 + random() % uint32_t(CountMeasures()));
+        if (step % 3)
+            change_words_or_shapes(staff, measure, uint32_t(random()) * 8 + step % 8);
+        else if (random() % 3 == 0)
             UndoOrvenaEdit();
         else
-            change_a_note(int16_t(1 + random() % 2), int16_t(1 + random() % uint32_t(CountMeasures())),
-                          uint32_t(random()));
+            change_a_note(staff, measure, uint32_t(random()));
         record(page, kept);
         EPage anew;
         KeptSystems nothing;
         record(anew, nothing);
-        ASSERT_EQ(edges_of(page), edges_of(anew)) << "step " << step;
+        ASSERT_EQ(edges_of(page, true), edges_of(anew, true)) << "step " << step;
         ASSERT_EQ(differing_dots(page, anew), 0) << "step " << step;
     }
 }

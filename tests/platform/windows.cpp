@@ -18,6 +18,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/main_window.h"
 #include "platform/windows/menus.h"
+#include "platform/windows/text_input.h"
 #include "platform/windows/view.h"
 #include "platform/windows/window_places.h"
 #include "platform/windows/windows_inside.h"
@@ -72,6 +73,22 @@ struct Desk : testing::Test {
 
     std::vector<std::unique_ptr<Window>> owned;
 };
+
+TEST_F(Desk, ComposedTextComesOnlyWhileItIsWanted) {
+    main.show();
+    Window* window;
+    auto input = std::make_unique<TextInput>(open(window, "Song"));
+    std::vector<std::string> told;
+    input->on_compose = [&] { told.push_back("(" + input->composition() + ")"); };
+    input->on_commit = [&](const std::string& text) {
+        told.push_back(text);
+        if (text == ".") input.reset();
+    };
+    robot::compose("た");
+    for (const char* text : {"タ", ".", "é"}) robot::commit(text);
+    run_waiting();
+    EXPECT_THAT(told, ElementsAre("(た)", "()", "タ", "."));
+}
 
 TEST_F(Desk, TwoDocumentsAndAPaletteLiveTogether) {
     main.show();

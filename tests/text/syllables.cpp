@@ -4,12 +4,14 @@
 
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/document_store.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/edits.h"
-#include "engine/text/text_stream.h"
+#include "engine/text/caret_text.h"
+#include "engine/text/styled_text.h"
 #include "support/drawing.h"
 
 namespace {
@@ -70,6 +72,19 @@ TEST_F(Syllables, AreFoundByNumberInTheTextAsItIsNow) {
     EXPECT_EQ(CountSyllables(kVerseText, number), 2);
     FindCurrentStore()->history.UndoEdit();
     EXPECT_EQ(CountSyllables(kVerseText, number), 7);
+}
+
+TEST_F(Syllables, ForeignLettersLeaveWhatFollowsThem) {
+    const int16_t serif = DefaultFont_Serif();
+    for (const std::string word : {"Dvořák", "Ψαλμός", "Чай", "タダ表", "a^b"}) {
+        std::string text = MakeCaretText(StoreTypedText(word + "\x07", serif).runs, serif, serif) + "_" +
+                           MakeCaretText(StoreTypedText("Hände", serif).runs, serif);
+        EXPECT_TRUE(RemoveDelimiterFromSyllable(text, "_-", serif));
+        STYLED_TEXT_STREAM read;
+        read.m_DefaultStyle.font.id = serif;
+        read.LoadText(text);
+        EXPECT_EQ(read.GetUnicode(0, read.length()), word + " Hände");
+    }
 }
 
 TEST_F(Syllables, AreDrawnAsWideAsTheyAreMeasured) {

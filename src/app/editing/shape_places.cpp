@@ -4,12 +4,14 @@
 #include <set>
 
 #include "app/editing/measures/measures.h"
+#include "engine/records/tags.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_range.h"
 #include "engine/store/current_document.h"
+#include "engine/store/tables/keys.h"
 
 namespace {
 
@@ -26,6 +28,20 @@ void remove_mark(uint16_t shape, int16_t measure) {
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
         CENTERSHAPE::DeleteCenterSmartShape(shape, mark.centre);
+    }
+}
+
+// Wherever they are: the record no longer tells.
+void remove_entry_marks(uint16_t shape) {
+    for (const int16_t tag : {kSmartShapeEntryMarkTag, kSmartShapeLyricMarkTag}) {
+        const bool lyric = tag == kSmartShapeLyricMarkTag;
+        std::set<int32_t> entries;
+        for (eDetailKey key; key.SweepEntryDetails(tag);)
+            if (const int32_t entry = key.GetEntryNumber(); std::ranges::count(
+                    lyric ? LoadSmartShapeLyricMarks(entry) : LoadSmartShapeEntryMarks(entry), shape))
+                entries.insert(entry);
+        for (const int32_t entry : entries)
+            lyric ? DeleteSmartShapeLyricMark(shape, entry) : DeleteSmartShapeEntryMark(shape, entry);
     }
 }
 
@@ -88,6 +104,39 @@ void CopyShapeTo(const SMARTSHAPE& shape, int16_t staff, int16_t measure) {
     copy.start.point.measure = measure;
     copy.end.point.measure = int16_t(last);
     CreateCopyOfShape(shape, copy);
+}
+
+CENTERSHAPE DefaultCentreOfShape(const SMARTSHAPE& shape, bool of_end) {
+    const bool slides = shape.preset() == kGlissandoShape || shape.preset() == kTabSlideShape;
+    CENTERSHAPE centre;
+    if ((shape.is_on_entries() ? !slides : shape.IsSmartShapeSlur()) || shape.flags & kBreakHeightMask)
+        return centre;
+    centre.start.y = (of_end ? shape.end : shape.start).adjustment.y;
+    centre.start.flags.set_on(true);
+    centre.end = centre.start;
+    return centre;
+}
+
+void ResyncSmartShape(uint16_t number) {
+    const SMARTSHAPE shape(number);
+    const auto [first, last] = std::minmax(shape.start.point.measure, shape.end.point.measure);
+    std::map<int16_t, SMARTSHAPEMEASMARK> marks;
+    for (int measure = 1, count = CountMeasures(); measure <= count; ++measure)
+        for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(int16_t(measure)))
+            if (mark.shape == number) marks[int16_t(measure)] = mark;
+    if (!marks.empty()) remove_entry_marks(number);
+    for (const auto& [measure, mark] : marks)
+        if (measure < first || measure > last) remove_mark(number, measure);
+    CreateSmartShapeMarks(shape);
+    for (auto& [measure, mark] : marks)
+        if (mark.centre && measure >= first && measure <= last) mark.SaveSmartShapeMeasMark(measure);
+    if (shape.IsLyricBasedSmartShape()) return;
+    for (int16_t measure = int16_t(first + 1); measure < std::min(last, CountMeasures()); ++measure) {
+        if (CENTERSHAPE().LoadCenterSmartShape(number, marks[measure].centre)) continue;
+        const SMARTSHAPEMEASMARK mark{number, CENTERSHAPE::NewCenterSmartShapeNum(number)};
+        DefaultCentreOfShape(shape).SaveCenterSmartShape(number, mark.centre);
+        mark.SaveSmartShapeMeasMark(measure);
+    }
 }
 
 void MoveShapesForInsert(int16_t first, int16_t count) {

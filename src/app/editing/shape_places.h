@@ -20,6 +20,13 @@ void CreateCopyOfShape(const SMARTSHAPE& source, const SMARTSHAPE& copy);
 // A shape that hangs on measures. The score grows when the copy needs it.
 void CopyShapeTo(const SMARTSHAPE& shape, int16_t staff, int16_t measure);
 
+// What the pieces between a shape's ends are like before anybody moves them: a line goes on at the height of
+// its start, or of its end.
+CENTERSHAPE DefaultCentreOfShape(const SMARTSHAPE& shape, bool of_end = false);
+// After a shape's record was stored alone: the measures and entries that it touches get their marks, those
+// between its ends a centre, and all others lose theirs. Centres that are there stay as they are.
+void ResyncSmartShape(uint16_t number);
+
 // After the marks have moved with their measures.
 void MoveShapesForInsert(int16_t first, int16_t count);
 // Before they do. An end in the measures that go comes to the nearest barline; a shape that has both there

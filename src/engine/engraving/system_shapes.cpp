@@ -22,12 +22,13 @@ bool staves_hide(const ShapeSegment& segment) {
 }  // namespace
 
 void DrawSystemShapes(const SSYSDISPINFO& system, uint16_t attachments) {
+    for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(system))
+        if (attachments & attachment_of(listed.shape)) DrawSystemShape(system, listed);
+}
+
+void DrawSystemShape(const SSYSDISPINFO& system, const SS_LIST_ELEM& listed) {
     if (!(DrawFlags & kDrawSmartShapes)) return;
-    for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(system)) {
-        if (!(attachments & attachment_of(listed.shape))) continue;
-        if (FindSysIMT(system.system, listed.shape.start.point.staff, system.firstMeasure, nullptr) < 0)
-            continue;
-        const ShapeSegment segment(listed.shape, system, listed.centre);
-        if (!staves_hide(segment)) DrawSmartShapeSegment(segment);
-    }
+    if (FindSysIMT(system.system, listed.shape.start.point.staff, system.firstMeasure, nullptr) < 0) return;
+    const ShapeSegment segment(listed.shape, system, listed.centre);
+    if (!staves_hide(segment)) DrawSmartShapeSegment(segment);
 }

@@ -4,6 +4,8 @@
 
 #include "engine/reports/drawn_system.h"
 
+struct SS_LIST_ELEM;
+
 // What the smart shapes of a system hang on.
 enum ShapeAttachment : uint16_t {
     kShapesOnMeasures = 1,  // drawn before the music
@@ -11,5 +13,7 @@ enum ShapeAttachment : uint16_t {
     kShapesOnLyrics = 4,
 };
 void DrawSystemShapes(const SSYSDISPINFO& system, uint16_t attachments);
+// One of them, unless the system hides it.
+void DrawSystemShape(const SSYSDISPINFO& system, const SS_LIST_ELEM& listed);
 // Those of music that mirrors show elsewhere.
 void DrawMirrorSmartShapes(const SSYSDISPINFO& system);

@@ -60,6 +60,9 @@ std::string GetCaret(int16_t code, const TEXTSTYLE_LISTELEM& style, bool as_word
 
 // Typed text (typed_text.h) as it is stored behind text in this font: with commands where the font changes.
 std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font);
+// The same for the middle of a text, in the place of a piece of it or of nothing: it ends in `font_behind`,
+// which the rest was written in. Without runs that is all it does.
+std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font, int16_t font_behind);
 
 // The words for single values. The music font has this name there, whatever it is.
 inline constexpr std::string_view kMusicFontName = "Font0";

@@ -153,6 +153,12 @@ std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font) {
     return text;
 }
 
+std::string MakeCaretText(std::span<const TypedRun> runs, int16_t font, int16_t font_behind) {
+    const std::string text = MakeCaretText(runs, font);
+    const int16_t last = runs.empty() ? font : runs.back().font;
+    return last == font_behind ? text : text + write_short_form(kCaretFont, {font_behind});
+}
+
 std::string CreateFontFormatString(int16_t font) {
     if (font == kMusicFontID) return platform::fill_text(HardGetString(kFontWord), {kMusicFontName, 0});
     EFONTINFO info;

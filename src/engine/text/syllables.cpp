@@ -203,9 +203,13 @@ float GetSyllableWidth(std::string_view text, const ORVENAFONT& font) {
     return PrintSyllable(text, 0, 0, style, false, true);
 }
 
-bool RemoveDelimiterFromSyllable(std::string& text, std::string_view delimiters) {
-    const size_t at = text.find_first_of(delimiters);
-    if (at == text.npos) return false;
-    text[at] = ' ';
-    return true;
+bool RemoveDelimiterFromSyllable(std::string& text, std::string_view delimiters, int16_t font) {
+    TEXTSTYLE style{.font = {font}};
+    for (Walk walk(text, style); walk.sign != Sign::kEnd; walk.step()) {
+        if (walk.sign == Sign::kCaret || walk.characters().size() != 1) continue;
+        if (delimiters.find(walk.characters()[0]) == delimiters.npos) continue;
+        text[text.size() - walk.rest.size()] = ' ';
+        return true;
+    }
+    return false;
 }

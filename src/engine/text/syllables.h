@@ -39,5 +39,5 @@ float PrintSyllable(std::string_view& text, float x, float y, TEXTSTYLE& style, 
                     bool measure = false);
 float GetSyllableWidth(std::string_view text, const ORVENAFONT& font);
 
-// Makes the first of these characters a blank. False when there is none.
-bool RemoveDelimiterFromSyllable(std::string& text, std::string_view delimiters);
+// Makes the first of these characters a blank, in a text that begins in this font. False when there is none.
+bool RemoveDelimiterFromSyllable(std::string& text, std::string_view delimiters, int16_t font);

@@ -63,6 +63,17 @@ QTextLine lay_out(QTextLayout& layout) {
     return line;
 }
 
+// For a character that no font has; not every font brings one.
+QPainterPath empty_box(double advance, double em) {
+    const double line = em / 20;
+    const QRectF outer(line, -0.7 * em, std::max(advance - 2 * line, 4 * line), 0.7 * em);
+    QPainterPath box, hole;
+    box.addRect(outer);
+    hole.addRect(outer.adjusted(line, line, -line, -line));
+    box.addPath(hole.toReversed());
+    return box;
+}
+
 double width_of(const QString& text, const QFont& font) {
     QTextLayout layout(text, font);
     const QTextLine line = lay_out(layout);
@@ -120,9 +131,12 @@ const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
             const QRawFont lender = run.rawFont();
             const auto numbers = run.glyphIndexes();
             const auto places = run.positions();
-            for (qsizetype i = 0; i < numbers.size(); ++i)
-                line.outline.addPath(
-                    lender.pathForGlyph(numbers[i]).translated(places[i].x(), places[i].y() - baseline));
+            for (qsizetype i = 0; i < numbers.size(); ++i) {
+                const QPainterPath outline = numbers[i]
+                                                 ? lender.pathForGlyph(numbers[i])
+                                                 : empty_box(lender.advancesForGlyphIndexes({0})[0].x(), em);
+                line.outline.addPath(outline.translated(places[i].x(), places[i].y() - baseline));
+            }
         }
     }
     return lines_.emplace(std::move(key), std::move(line)).first->second;

@@ -166,7 +166,8 @@ void MusicView::draw(DrawnPage& drawn, const platform::Rect& paper) {
 
     if (kind_ == kPageView) EnsureLayout(curIUpage, drawn.number);
     if (!drawn.intact() || drawn.percent != GetViewPercent() || drawn.zoom.applied() ||
-        drawn.cache.staffList != curIUpage || tool_watches_drawing())
+        drawn.cache.staffList != (kind_ == kPageView ? curIUpage : scroll_list()) || kind_ == kLayerMapView ||
+        tool_watches_drawing())
         drawn.kept.forget();
     const bool partly = drawn.kept.hold_on(drawn.cache);
     drawn.zoom.forget();
@@ -201,7 +202,7 @@ void MusicView::draw_stretch(DrawnPage& drawn) {
     const double reach = width() + kRounding - x_of(0) + std::exchange(dots_ahead_, 0);
     // On the page as it is drawn, so with the zoom in it.
     const ERECT area{0, 0, length_of(reach) * (GetViewPercent() / 100.0), 0};
-    DrawScrollView(drawn.cache, stretch_start_, &area, scroll_list(), GetViewPercent());
+    DrawScrollView(drawn.cache, stretch_start_, &area, scroll_list(), GetViewPercent(), &drawn.kept);
 
     IMTRACKER cell;
     const std::optional<Anchor> anchor = std::exchange(anchor_, std::nullopt);

@@ -257,11 +257,7 @@ bool DISPLIST::MoveObjectIntoParentObject(uint32_t id, int16_t staff, int16_t me
 }
 
 bool DISPLIST::MoveObjectsIntoParentObjects(const std::vector<Adoption>& adoptions) {
-    struct Move {
-        int32_t start, end, before;  // offsets: of the object, and of the end of its parent
-    };
     std::vector<Move> moves;
-    int32_t first = GetDispListSize(), last = 0;
     for (const auto& [id, staff, measure, layer] : adoptions) {
         ObjInfo object, parent;
         if (!GetObjectInfo(id, object) || !GetParentObject(staff, measure, layer, parent)) continue;
@@ -269,10 +265,36 @@ bool DISPLIST::MoveObjectsIntoParentObjects(const std::vector<Adoption>& adoptio
         const bool around = object.start <= parent.start && object.end >= parent.end;
         if (within || around) continue;
         moves.push_back({object.start, object.end, parent.end});
-        first = std::min({first, object.start, parent.end});
-        last = std::max({last, object.end + 1, parent.end + 1});
     }
+    return reorder(std::move(moves));
+}
+
+void DISPLIST::MoveObjectsIntoObject(const std::vector<uint32_t>& ids, uint32_t parent, bool below) {
+    std::vector<Move> moves;
+    for (const uint32_t id : ids)
+        if (ObjInfo object, around; GetObjectInfo(id, object) && GetObjectInfo(parent, around))
+            moves.push_back({object.start, object.end, below ? around.start + 1 : around.end});
+    reorder(std::move(moves));
+}
+
+void DISPLIST::ReplaceObjects(const std::vector<Replacement>& replacements) {
+    std::vector<Move> moves;
+    for (const auto& [id, old] : replacements) {
+        ObjInfo object, before;
+        if (id == old || !GetObjectInfo(id, object) || !GetObjectInfo(old, before)) continue;
+        moves.push_back({object.start, object.end, before.start});
+        DeleteObject(old);
+    }
+    reorder(std::move(moves));
+}
+
+bool DISPLIST::reorder(std::vector<Move> moves) {
     if (moves.empty()) return false;
+    int32_t first = GetDispListSize(), last = 0;
+    for (const Move& move : moves) {
+        first = std::min({first, move.start, move.before});
+        last = std::max({last, move.end + 1, move.before + 1});
+    }
 
     // The new offset of each record from `first` to `last`.
     constexpr int32_t kStays = 0, kLeaves = -1;

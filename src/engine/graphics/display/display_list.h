@@ -119,6 +119,13 @@ public:
         int16_t staff, measure, layer;
     };
     bool MoveObjectsIntoParentObjects(const std::vector<Adoption>& adoptions);
+    // The same into the object of an id; with `below` they are the first that it draws.
+    void MoveObjectsIntoObject(const std::vector<uint32_t>& ids, uint32_t parent, bool below);
+    // Objects come to be drawn where others were, which are deleted.
+    struct Replacement {
+        uint32_t id, old;
+    };
+    void ReplaceObjects(const std::vector<Replacement>& replacements);
 
 private:
     DISPLIST& operator=(DISPLIST&&) = default;
@@ -145,6 +152,10 @@ private:
     void erase(int32_t object);
     void move(const ObjInfo& object, float dx, float dy);
     void recolor(const ObjInfo& object, const ECOLOR& color);
+    struct Move {
+        int32_t start, end, before;  // offsets: of an object, and of the record that is to follow it
+    };
+    bool reorder(std::vector<Move> moves);
     // Closes the gaps that deleted objects left, once they are worth it.
     void compact();
     size_t size_of(const Record& record);

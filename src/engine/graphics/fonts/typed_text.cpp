@@ -58,7 +58,8 @@ icu::UnicodeString tidy(std::string_view text) {
         const UChar32 character = characters.char32At(at);
         if (character == U'\n' || character == 0x2028 || character == 0x2029) {
             result.append(u'\r');
-        } else if (u_charType(character) != U_FORMAT_CHAR) {
+        } else if (character == U'\r' || character == U'\t' ||
+                   (u_charType(character) != U_FORMAT_CHAR && u_charType(character) != U_CONTROL_CHAR)) {
             result.append(character);
         }
     }

@@ -144,7 +144,7 @@ bool run_page_pass(EPage& page, uint16_t list, const ERECT* area, bool draw, Kep
         SSYSINFO& system = *page.AddSSys(tracker_of(record, page));
         const std::vector<MEASUREPASS> passes = place_system(system);
         if (kept)
-            kept->keep_or_draw(system, [&] { DrawSystem(system, passes); });
+            kept->keep_or_draw(system, passes, [&] { DrawSystem(system, passes); });
         else if (draw)
             DrawSystem(system, passes);
     }
@@ -172,7 +172,8 @@ bool InitPageIMT(EPage& page, int16_t number, uint16_t list) {
     return DrawPage(page, list, nullptr, false);
 }
 
-bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent) {
+bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent,
+                    KeptSystems* kept) {
     if (PagePass::running || percent <= 0 || !MSPEC::Exist(measure) || !CountInstruments(list)) return false;
     const PagePass pass(page, list, percent, nullptr);
     const StWithoutExtraction whole_score;
@@ -185,6 +186,10 @@ bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t li
     tracker.endMeasure = kToTheEnd;
     tracker.systemScale = percent * 100;
     SSYSINFO& system = *page.AddSSys(tracker);
-    DrawSystem(system, place_system(system, area ? scaled(area->right, 100, percent) : OVPU::max()));
+    const std::vector<MEASUREPASS> passes =
+        place_system(system, area ? scaled(area->right, 100, percent) : OVPU::max());
+    if (!kept) return DrawSystem(system, passes), true;
+    kept->keep_or_draw(system, passes, [&] { DrawSystem(system, passes); });
+    kept->draw_the_rest(page, [] {});
     return true;
 }

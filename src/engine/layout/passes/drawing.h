@@ -28,7 +28,8 @@ bool InitPageIMT(EPage& page, int16_t number, uint16_t list);
 
 // One endless system from a measure on, as far as the right edge of the area. The origin is the left end of
 // its top; names and brackets stand left of it.
-bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent);
+bool DrawScrollView(EPage& page, int16_t measure, const ERECT* area, uint16_t list, int16_t percent,
+                    KeptSystems* kept = nullptr);
 
 // Draws a measure of a drawn page again, on one staff or on all (0), in its place and with the same cells.
 // Its objects of before are taken out of a list that records. False when the page doesn't show it.

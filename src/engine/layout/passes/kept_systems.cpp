@@ -5,22 +5,35 @@
 #include <utility>
 
 #include "engine/graphics/display/display_list.h"
-#include "engine/layout/passes/touched_systems.h"
+#include "engine/layout/passes/measure_pass.h"
+#include "engine/records/tags.h"
 #include "engine/reports/page.h"
 #include "engine/score/entries/entry.h"
 #include "engine/score/measures/measure.h"
 
 namespace {
 
-// Without what spacing writes.
+// Without the flags that only announce other records.
 std::vector<MeasSpecData> measures_of(const SSYSTRACKER& system) {
     std::vector<MeasSpecData> measures;
     for (int16_t m = system.firstMeasure; m < system.endMeasure; ++m) {
         MeasSpecData& record = measures.emplace_back(MSPEC(m));
-        record.width = 0;
-        record.set_positioning(kPositionByNotes);
+        set_bits(record.flags1, kHasSmartShapeMarks, false);
+        set_bits(record.flags2, kHasMeasureText, false);
     }
     return measures;
+}
+
+MeasSpecData without_spacing(MeasSpecData record) {
+    record.width = 0;
+    record.set_positioning(kPositionByNotes);
+    return record;
+}
+
+// Their pieces have one place in the display list.
+bool has_split_measures(const EPage& page) {
+    return std::ranges::any_of(page.systems,
+                               [](const SSYSINFO& system) { return system.tracker.lastUpTo != 0; });
 }
 
 bool stands_alike(const IMTRACKER& a, const IMTRACKER& b) {
@@ -36,28 +49,45 @@ bool stands_alike(const IMTRACKER& a, const IMTRACKER& b) {
 // Anything else of a measure may show far from it: in numbers, endings and repeats.
 bool KeptSystems::only_widths_differ(const EPage& page) const {
     return std::ranges::equal(drawn_, page.systems, [](const Drawn& drawn, const SSYSINFO& system) {
-        return drawn.system == system.tracker.system && drawn.measures == measures_of(system.tracker);
+        return drawn.system == system.tracker.system &&
+               std::ranges::equal(drawn.measures, measures_of(system.tracker), {}, without_spacing,
+                                  without_spacing);
     });
+}
+
+bool KeptSystems::is_as_drawn(const EPage& page, const RecordChange& change) const {
+    if (change.kind != LayoutChange::kOther || change.tag != kMeasureTag) return false;
+    for (size_t i = 0; i < drawn_.size(); ++i) {
+        SSYSTRACKER system = page.systems[int32_t(i)].tracker;
+        if (!system.ContainsMeasure(int16_t(change.key1))) continue;
+        const MeasSpecData& drawn = drawn_[i].measures[size_t(change.key1 - system.firstMeasure)];
+        system.firstMeasure = int16_t(change.key1), system.endMeasure = int16_t(change.key1 + 1);
+        return drawn == measures_of(system)[0];
+    }
+    return false;
 }
 
 bool KeptSystems::hold_on(EPage& page) {
     held_.clear();
     drawing_.clear();
     const ChangeReader::Changes changes = changes_.read();
-    // Without a change of records somebody knows of another reason to draw.
-    const bool may_keep = drawn_.size() > 1 && changes && !(*changes).empty() && only_widths_differ(page);
-    const std::vector<Drawn> before = std::exchange(drawn_, {});
     const int32_t was_selected = std::exchange(selected_entry_, TENTRY::selEntNum);
-    if (!may_keep) return false;
-
-    std::vector<RecordChange> shown((*changes).begin(), (*changes).end());
-    for (const int32_t entry : {was_selected, selected_entry_})
-        if (entry) shown.push_back({.key1 = entry, .kind = LayoutChange::kEntry});
-    const std::vector<int16_t> untouched = UntouchedSystems(page, shown);
-    if (untouched.empty()) return false;
+    std::vector<StayingSystem> staying;
+    // Without a change of records somebody knows of another reason to draw.
+    if (!drawn_.empty() && changes && !(*changes).empty() && !has_split_measures(page) &&
+        only_widths_differ(page)) {
+        std::vector<RecordChange> shown((*changes).begin(), (*changes).end());
+        std::erase_if(shown, [&](const RecordChange& change) { return is_as_drawn(page, change); });
+        for (const int32_t entry : {was_selected, selected_entry_})
+            if (entry) shown.push_back({.key1 = entry, .kind = LayoutChange::kEntry});
+        staying = StayingSystems(page, shown);
+    }
+    const std::vector<Drawn> before = std::exchange(drawn_, {});
+    if (staying.empty()) return false;
     for (const Drawn& drawn : before) {
-        if (std::ranges::count(untouched, drawn.system))
-            hold(page, drawn);
+        const auto stays = std::ranges::find(staying, drawn.system, &StayingSystem::system);
+        if (stays != staying.end())
+            hold(page, drawn, *stays);
         else
             page.list().DeleteObject(drawn.object);
     }
@@ -67,8 +97,8 @@ bool KeptSystems::hold_on(EPage& page) {
     return true;
 }
 
-void KeptSystems::hold(EPage& page, const Drawn& drawn) {
-    Held& held = held_.emplace_back(drawn, *page.find_sysinfo(drawn.system));
+void KeptSystems::hold(EPage& page, const Drawn& drawn, const StayingSystem& touched) {
+    Held& held = held_.emplace_back(drawn, touched, *page.find_sysinfo(drawn.system));
     for (IMTREPORT& cell : page.cells)
         if (cell.cell.system == drawn.system) held.cells.push_back(std::move(cell));
 }
@@ -84,34 +114,40 @@ bool KeptSystems::give_back(Held& held, SSYSINFO& system) {
 
     for (size_t i = 0; i < placed.size(); ++i) *placed[i] = std::move(held.cells[i]);
     system = std::move(held.system);
+    ObjInfo whole, part;
+    page.list().GetObjectInfo(held.drawn.object, whole);
     spanning_.for_each_list([&]<class Report>(TMXLIST<Report>& reports) {
         for (Report& report : reports)
-            if (held.drawn.object < report.objectID && report.objectID < held.drawn.nextObject)
+            if (page.list().GetObjectInfo(report.objectID, part) && whole.start < part.start &&
+                part.end < whole.end)
                 page.spanning.list<Report>().AddItem(std::move(report));
     });
     return true;
 }
 
-void KeptSystems::keep_or_draw(SSYSINFO& system, const std::function<void()>& draw) {
-    DISPLIST& list = system.page->list();
-    const int16_t number = system.tracker.system;
-    if (const auto held = std::ranges::find(held_, number, [](const Held& h) { return h.drawn.system; });
-        held != held_.end()) {
-        const bool kept = give_back(*held, system);
-        if (kept)
-            drawing_.push_back(held->drawn);
-        else
-            list.DeleteObject(held->drawn.object);
-        held_.erase(held);
-        if (kept) return;
-    }
-    uint32_t object;
-    {
+// Answers the system's object; 0 when it can't be kept.
+uint32_t KeptSystems::keep(SSYSINFO& system, std::span<const MEASUREPASS> passes) {
+    const auto found =
+        std::ranges::find(held_, system.tracker.system, [](const Held& h) { return h.drawn.system; });
+    if (found == held_.end()) return 0;
+    Held held = std::move(*found);
+    held_.erase(found);
+    if (!give_back(held, system)) return system.page->list().DeleteObject(held.drawn.object), 0;
+    for (const int16_t staff : held.touched.staves) RedrawStaff(system, passes, staff);
+    // Mirrors show shapes that the system's measures know nothing of: such a system is never held.
+    RedrawSegments(system, held.drawn.object, held.touched.shapes, held.drawn.segments);
+    return held.drawn.object;
+}
+
+void KeptSystems::keep_or_draw(SSYSINFO& system, std::span<const MEASUREPASS> passes,
+                               const std::function<void()>& draw) {
+    uint32_t object = keep(system, passes);
+    if (!object) {
         const OBJECT_MARKER_ADDER mark(DLOBJ_SYSTEM);
         object = mark.id();
         draw();
     }
-    drawing_.push_back({number, object, list.GetNextObjectID(), measures_of(system.tracker)});
+    drawing_.push_back({system.tracker.system, object, measures_of(system.tracker), DrawnSegments(system)});
 }
 
 void KeptSystems::draw_the_rest(EPage& page, const std::function<void()>& draw) {

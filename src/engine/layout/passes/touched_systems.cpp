@@ -1,7 +1,7 @@
 #include "engine/layout/passes/touched_systems.h"
 
 #include <algorithm>
-#include <set>
+#include <optional>
 
 #include "engine/engraving/shapes/shape_list.h"
 #include "engine/records/tags.h"
@@ -10,16 +10,23 @@
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/store/current_document.h"
 #include "engine/store/tables/entries.h"
+#include "engine/store/tables/lyric_assignments.h"
+#include "engine/store/tables/raw_texts.h"
+#include "engine/text/measure_texts.h"
+#include "engine/text/page_texts.h"
 
 namespace {
 
-// Not lyrics: a syllable decides on the hyphens of another one, however far away.
-bool shows_at_its_entry(int16_t tag) {
+constexpr int16_t kOnAllStaves = 0;
+
+bool hangs_on_an_entry(int16_t tag) {
     for (int kind = 0; kind < kDetailKinds; ++kind)
-        if (std::ranges::count(eEtags[kind].tags, tag)) return kind != kLyricDetails;
+        if (std::ranges::count(eEtags[kind].tags, tag)) return true;
     return false;
 }
 
@@ -34,16 +41,48 @@ public:
     // False: it may show anywhere.
     bool note(const RecordChange& change) {
         if (change.part && change.part != CurrOrvenaDocClass::CurrentOrvenaPart) return true;
-        if (change.kind == LayoutChange::kEntry) return entries_.insert(change.key1), true;
-        if (change.kind == LayoutChange::kDetail) return note_detail(change);
-        return change.kind == LayoutChange::kOther && note_other(change);
+        switch (change.kind) {
+            case LayoutChange::kEntry:
+                return entries_.insert(change.key1), true;
+            case LayoutChange::kDetail:
+                return note_detail(change);
+            case LayoutChange::kText:
+                return note_text(change);
+            default:
+                return note_other(change);
+        }
+    }
+
+    // Text blocks don't know what they belong to. False when one may be a name or an expression.
+    bool find_texts() {
+        if (blocks_.empty() && block_texts_.empty()) return true;
+        std::set<int32_t> blocks = blocks_, texts = block_texts_;
+        const auto has_changed = [&](uint16_t block) {
+            const uint16_t text = NEWTEXTBLOCK(block).rawText;
+            blocks.erase(block), texts.erase(text);
+            return blocks_.contains(block) || block_texts_.contains(text);
+        };
+        PageTextAssign on_page;
+        uint16_t page = 0;
+        for (int16_t index = -1; on_page.SweepPageTextAssign(page, index);) has_changed(on_page.textBlock);
+        MeasTextAssign text;
+        for (int16_t staff = 0, measure = 0, inci = -1; text.SweepAllMeasTextAssign(staff, measure, inci);)
+            if (text.LoadMeasTextAssign(staff, measure, inci) && has_changed(text.textBlock))
+                touch(measure, measure, staff);
+        if (assignments_changed_) {  // what is gone went with them
+            std::erase_if(blocks, [](int32_t block) { return !ExistTextBlock(uint16_t(block)); });
+            std::erase_if(texts, [](int32_t text) { return get_text(kBlockText, uint16_t(text)).empty(); });
+        }
+        return blocks.empty() && texts.empty();
     }
 
     // Entries and frames don't know their measures: the cells are asked for theirs.
     void find_music() {
+        const bool any = !entries_.empty() || !frames_.empty() || !lyrics_.empty();
         for (const IMTREPORT& report : page_.cells) {
             const IMTRACKER& cell = report.cell;
-            if (holds_a_change(cell) || cell.flags & kCellShowsMirrors) touch(cell.measure, cell.measure);
+            if (any && holds_a_change(cell)) touch(cell.measure, cell.measure, cell.staff);
+            if (cell.flags & kCellShowsMirrors) touch(cell.measure, cell.measure);
         }
         // One that is gone has changed its frame or its neighbours.
         if (std::ranges::none_of(entries_, [this](int32_t entry) {
@@ -56,20 +95,33 @@ public:
 
     // Ties, beams and signs reach into the measures beside a system, and a shape depends on all that it
     // spans.
-    bool shows_in(const SSYSTRACKER& system) const {
-        if (systems_.contains(system.system) || meets(system.firstMeasure - 1, system.endMeasure))
-            return true;
+    std::optional<StayingSystem> in(const SSYSTRACKER& system) const {
+        StayingSystem staying{system.system, staves_between(system.firstMeasure - 1, system.endMeasure)};
+        if (systems_.contains(system.system) || staying.staves.contains(kOnAllStaves)) return {};
+        staying.shapes = shapes_;
+        if (places_.empty()) return staying;
         const SSYSDISPINFO shown{.system = system.system,
                                  .firstMeasure = system.firstMeasure,
                                  .lastMeasure = int16_t(system.endMeasure - 1),
                                  .left = system.left,
                                  .right = system.right()};
-        return std::ranges::any_of(CreateSSysSmartShapeList(shown), [this](const SS_LIST_ELEM& listed) {
-            return meets(listed.shape.start.point.measure, listed.shape.end.point.measure);
-        });
+        for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(shown)) {
+            const SSENDPT &start = listed.shape.start.point, &end = listed.shape.end.point;
+            const std::set<int16_t> spanned = staves_between(start.measure, end.measure);
+            for (const int16_t staff : {kOnAllStaves, start.staff, end.staff})
+                if (spanned.contains(staff) || staying.staves.contains(staff))
+                    staying.shapes.insert(listed.shape.number);
+        }
+        return staying;
     }
 
 private:
+    struct Place {
+        int32_t first, last;  // measures
+        int16_t staff;
+        auto operator<=>(const Place&) const = default;
+    };
+
     bool note_other(const RecordChange& change) {
         switch (change.tag) {
             case kMeasureTag:
@@ -77,14 +129,21 @@ private:
                 [[fallthrough]];
             case kBeatChartTag:
             case kMeasureExpressionTag:
-            case kSmartShapeMeasureMarkTag:
                 return touch(change.key1, change.key1), true;
             case kFrameTag:
                 return frames_.insert(change.key1), true;
             case kSmartShapeTag:
-                return touch_shape(change.key1), true;
+                return note_shape(uint16_t(change.key1)), true;
             case kSystemTag:
                 return systems_.insert(change.key1), true;
+            case kTextBlockTag:
+                return blocks_.insert(change.key1), true;
+            case kPageTextTag:
+                return assignments_changed_ = true;
+            case kPageOssiaTag:  // what belongs to no system is drawn each time
+            case kPageGraphicTag:
+            case kSmartShapeMeasureMarkTag:
+                return true;
             case kPageTag:
                 return change.key1 != page_.number;
         }
@@ -92,16 +151,30 @@ private:
     }
 
     bool note_detail(const RecordChange& change) {
-        if (change.tag == kCellTag) return touch(change.key2, change.key2), true;
-        if (change.tag == kSmartShapeCentreTag) return touch_shape(change.key1), true;
-        if (!shows_at_its_entry(change.tag)) return false;
+        switch (change.tag) {
+            case kCellTag:
+                return touch(change.key2, change.key2), true;
+            case kMeasureTextTag:  // what shows within the object of its staff and measure
+                touch(change.key2, change.key2, int16_t(change.key1));
+                return assignments_changed_ = true;
+            case kSmartShapeCentreTag:
+                return note_shape(uint16_t(change.key1)), true;
+        }
+        if (!hangs_on_an_entry(change.tag)) return false;
         return entries_.insert(int32_t(uint32_t(change.key1) << 16 | uint32_t(change.key2))), true;
     }
 
-    // Where it was before, its marks tell.
-    void touch_shape(int32_t number) {
-        if (SMARTSHAPE shape; shape.Load(uint16_t(number)))
-            touch(shape.start.point.measure, shape.end.point.measure);
+    bool note_text(const RecordChange& change) {
+        if (change.tag == kBlockText) return block_texts_.insert(change.key1), true;
+        if (change.tag != kVerseText && change.tag != kChorusText && change.tag != kSectionText) return false;
+        return lyrics_.insert({change.tag, change.key1}), true;
+    }
+
+    // A bend changes how its last note looks.
+    void note_shape(uint16_t number) {
+        shapes_.insert(number);
+        if (const SMARTSHAPE shape(number); shape.preset() == kBendCurveShape)
+            touch(shape.start.point.measure, shape.end.point.measure, shape.end.point.staff);
     }
 
     bool holds_a_change(const IMTRACKER& cell) {
@@ -111,35 +184,52 @@ private:
             TGRAF frame;
             if (!record.frames[layer] || !frame.fetch_GHFRAME(cell.staff, cell.measure, layer)) continue;
             changed |= frames_.contains(record.frames[layer]);
-            for (int16_t i = 0; i < frame.CountEntries(); ++i)
-                if (const int32_t entry = frame.entry(i)->entnum; entries_.contains(entry))
-                    changed = true, found_.insert(entry);
+            for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+                const TENTRY& entry = *frame.entry(i);
+                if (entries_.contains(entry.entnum)) changed = true, found_.insert(entry.entnum);
+                changed = changed || (entry.flags & kHasLyrics && sings_a_change(entry.entnum));
+            }
         }
         return changed;
     }
 
-    void touch(int32_t from, int32_t to) { measures_.insert(std::minmax(from, to)); }
-    bool meets(int32_t from, int32_t to) const {
-        return std::ranges::any_of(measures_, [&](const std::pair<int32_t, int32_t>& range) {
-            return range.first <= std::max(from, to) && std::min(from, to) <= range.second;
-        });
+    bool sings_a_change(int32_t entry) const {
+        LYRICS lyric;
+        for (int16_t i = 0; !lyrics_.empty() && lyric.GetLyricAssignment(entry, i); ++i)
+            if (lyrics_.contains({lyric_text_kind(lyric.tag), lyric.data.lyric_number()})) return true;
+        return false;
+    }
+
+    void touch(int32_t from, int32_t to, int16_t staff = kOnAllStaves) {
+        places_.insert({std::min(from, to), std::max(from, to), staff});
+    }
+    std::set<int16_t> staves_between(int32_t from, int32_t to) const {
+        std::set<int16_t> staves;
+        for (const Place& place : places_)
+            if (place.first <= std::max(from, to) && std::min(from, to) <= place.last)
+                staves.insert(place.staff);
+        return staves;
     }
 
     const EPage& page_;
     const int16_t first_, end_;
-    std::set<int32_t> entries_, found_, frames_, systems_;
-    std::set<std::pair<int32_t, int32_t>> measures_;  // first and last ones
+    std::set<int32_t> entries_, found_, frames_, systems_, blocks_, block_texts_;
+    std::set<std::pair<int16_t, int32_t>> lyrics_;  // kinds and numbers
+    std::set<uint16_t> shapes_;
+    bool assignments_changed_ = false;  // of text blocks
+    std::set<Place> places_;
 };
 
 }  // namespace
 
-std::vector<int16_t> UntouchedSystems(const EPage& page, std::span<const RecordChange> changes) {
+std::vector<StayingSystem> StayingSystems(const EPage& page, std::span<const RecordChange> changes) {
     Touched touched(page);
     for (const RecordChange& change : changes)
         if (!touched.note(change)) return {};
+    if (!touched.find_texts()) return {};
     touched.find_music();
-    std::vector<int16_t> untouched;
+    std::vector<StayingSystem> staying;
     for (const SSYSINFO& system : page.systems)
-        if (!touched.shows_in(system.tracker)) untouched.push_back(system.tracker.system);
-    return untouched;
+        if (auto stays = touched.in(system.tracker)) staying.push_back(std::move(*stays));
+    return staying;
 }

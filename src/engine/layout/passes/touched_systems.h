@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -8,6 +9,13 @@
 
 class EPage;
 
-// The systems of a drawn page that show nothing of what has changed since. When in doubt a system is left
-// out. Whether they still stand where they stood is not looked at.
-std::vector<int16_t> UntouchedSystems(const EPage& page, std::span<const RecordChange> changes);
+// A system that can stay, but for some of its staves and smart shapes.
+struct StayingSystem {
+    int16_t system = 0;
+    std::set<int16_t> staves = {};
+    std::set<uint16_t> shapes = {};
+};
+
+// The systems of a drawn page that needn't be drawn whole after these changes. When in doubt a system is left
+// out. Whether they still stand where they stood is not looked at, nor which shapes have come or gone.
+std::vector<StayingSystem> StayingSystems(const EPage& page, std::span<const RecordChange> changes);
