@@ -33,10 +33,13 @@ std::string lower(std::string_view text) {
 }
 
 // The families by their names in small letters: documents write them either way.
+constexpr std::string_view kKindsOfFonts[] = {"Monospace", "Sans Serif", "Serif"};
+
 const std::unordered_map<std::string, std::string>& families_by_name() {
     static const auto names = [] {
         std::unordered_map<std::string, std::string> all;
         for (const std::string& family : font_families()) all.emplace(lower(family), family);
+        for (const std::string_view kind : kKindsOfFonts) all.emplace(lower(kind), kind);
         return all;
     }();
     return names;
@@ -255,9 +258,13 @@ const std::vector<std::string>& font_families() {
     static const auto families = [] {
         load_music_font();
         std::vector<std::string> all;
+        // The toolkit adds names for kinds of fonts, and the maker's to a family that is there twice.
         for (const QString& family : QFontDatabase::families())
-            if (!QFontDatabase::isPrivateFamily(family)) all.push_back(family.toStdString());
+            if (!QFontDatabase::isPrivateFamily(family) &&
+                std::ranges::count(kKindsOfFonts, family.toStdString()) == 0)
+                all.push_back(family.section(" [", 0, 0).toStdString());
         std::sort(all.begin(), all.end());
+        all.erase(std::unique(all.begin(), all.end()), all.end());
         return all;
     }();
     return families;
