@@ -4,9 +4,8 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_object.h"
 
-// Documents can't be checked or brought into another encoding yet: they stay as they are.
-void FileIntegrityCheck(const ORVENAFILE&, bool, bool, bool, bool) {}
-TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, const OrvenaFileHeader&) {
+// Documents can't be brought into another encoding yet: they stay as they are.
+TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, OrvenaFileHeader&) {
     return encoding;
 }
 PreflightResult PreflightEncodeText() { return kNotLookedAt; }

@@ -1,5 +1,6 @@
 #include "editing/edited_score.h"
 
+#include "app/editing/care/integrity.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/store/options/options.h"
@@ -20,6 +21,10 @@ std::string EditedScore::after(const std::function<void()>& change) const {
     EXPECT_EQ(support::lost_by_edits(), "");
     if (!changed) return text();
     const std::string now = records();
+    CLEANUP_STATS damage;
+    PassStatus status;
+    MendDocument(damage, status);
+    EXPECT_TRUE(!damage.ProblemsFound() && records() == now) << "the integrity check has mended something";
     EXPECT_TRUE(TamsorUndo());
     EXPECT_EQ(records(), before);
     EXPECT_TRUE(TamsorRedo());

@@ -22,13 +22,13 @@ void EnablePaint();
 
 // ---- app/editing
 
-// Checks the current document record by record and repairs it.
-void FileIntegrityCheck(const ORVENAFILE& file, bool show_progress, bool report_always, bool report_problems,
-                        bool check_text_references);
+// Checks the current document record by record and repairs it. Answers 0; 1 or 2 when it was
+// stopped, by the user or for lack of space; 3 when it has reported problems.
+int FileIntegrityCheck(const ORVENAFILE& file, bool show_progress, bool report_always, bool report_problems,
+                       bool check_text_references);
 // Brings the document's texts into the encoding that the program works with, if the user wants that. Answers
 // the encoding that they have then.
-TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding,
-                                       const OrvenaFileHeader& header);
+TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding, OrvenaFileHeader& header);
 // What that would do to the texts of an old document.
 enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged = 2 };
 PreflightResult PreflightEncodeText();

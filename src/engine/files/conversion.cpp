@@ -43,17 +43,19 @@ private:
 void check_integrity(ORVENAFILE& file, OrvenaFileHeader& header, uint32_t saved_by) {
     if (header.GetApplication(kLastSavedRecord) != kThisProgram) return;
     const uint32_t created_by = header.versions[kCreatedRecord].program_version;
+    int result = 0;
     if (saved_by > kLastSoundVersion && saved_by < kFirstRepairedVersion) {
-        FileIntegrityCheck(file, true, false, true, false);
+        result = FileIntegrityCheck(file, true, false, true, false);
     } else if (saved_by > kFirstRepairedVersion) {
         if (created_by > kLastOfCreators || header.flags & OrvenaFileHeader::kChecked) return;
         const R6_WARNING setting = GetShowR6WarningMessage();
         if ((setting == kAskAboutOldFiles ? AskWhetherToCheck(file) : setting) != kCheckOldFiles) return;
-        FileIntegrityCheck(file, true, true, true, false);
+        result = FileIntegrityCheck(file, true, true, true, false);
     } else if (saved_by == kFirstRepairedVersion) {
         return;
     }
-    header.flags |= OrvenaFileHeader::kChecked;
+    constexpr int kReported = 3;
+    if (!result || result == kReported) header.flags |= OrvenaFileHeader::kChecked;
 }
 
 }  // namespace

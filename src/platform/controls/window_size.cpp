@@ -40,6 +40,13 @@ bool gains_by_room(const std::unique_ptr<Control>& item) {
 void Form::fit_window() {
     QWidget& window = *widget_of(*this)->window();
     window.ensurePolished();
+    // Asked again, it shrinks to what the items need now.
+    for (QObject* child : QObjectList(window.children())) {
+        if (!dynamic_cast<SizeKeeper*>(child)) continue;
+        delete child;
+        window.setMinimumSize(0, 0);
+        window.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+    }
     window.resize(window.sizeHint());
     if (std::ranges::none_of(parts_->items, gains_by_room)) new SizeKeeper(window);
 }

@@ -12,12 +12,14 @@
 #include "engine/records/fret_style.h"
 #include "engine/records/text_kinds.h"
 #include "engine/reports/page.h"
+#include "engine/score/chords/fret_group.h"
 #include "engine/score/entries/note_alterations.h"
 #include "engine/score/entries/note_details.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/marks/chords.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/line_styles.h"
+#include "engine/score/marks/metatools.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
@@ -55,8 +57,6 @@ constexpr int16_t kKinds[] = {kArticulationTag,    kChordSuffixTag,    kPercussi
                               kExecShapeTag,       kFontTag,           kFrettedInstrumentTag,
                               kFretStyleTag,       kShapeTag,          kLineStyleTag,
                               kShapeExpressionTag, kTextExpressionTag, kTextRepeatDefinitionTag};
-constexpr int16_t kArticulationKeys = 165, kChordKeys = 166, kExpressionKeys = 168, kRepeatKeys = 170,
-                  kLineKeys = 171;
 constexpr int16_t kOwnFonts = 20;  // the fonts here lie behind this number
 
 // The looks of the definitions of a kind, in the order of their numbers. The score uses the first 'a' and the
@@ -216,7 +216,7 @@ private:
             ChordAssign chord;
             chord.suffix = number(kChordSuffixTag, look), chord.fretStyle = number(kFretStyleTag, look);
             chord.CreateChordAssign(entry);
-            SaveArrayToOthers(kChordKeys, uint16_t(look), 0, &chord, sizeof chord);
+            SaveArrayToOthers(kChordKeyTag, uint16_t(look), 0, &chord, sizeof chord);
             NoteExprAssign{int16_t(number(kTextExpressionTag, look)), 0, -200, 0, kNoteExpressionIsText}
                 .SaveExprAssign(entry, -1);
             NoteExprAssign{int16_t(number(kShapeExpressionTag, look)), 0, -280}.SaveExprAssign(entry, -1);
@@ -300,11 +300,11 @@ private:
         const auto preset = [](int16_t tag, uint16_t key, OTHERBLOCK words) {
             SaveOther(tag, key, 0, &words);
         };
-        preset(kArticulationKeys, 'A', {{a(kArticulationTag)}});
-        preset(kExpressionKeys, 'T', {{a(kTextExpressionTag), 1}});
-        preset(kExpressionKeys, 'S', {{b(kShapeExpressionTag), 0}});
-        preset(kRepeatKeys, 'R', {{b(kTextRepeatDefinitionTag)}});
-        preset(kLineKeys, 'L', {{15, a(kLineStyleTag)}});
+        preset(kArticulationKeyTag, 'A', {{a(kArticulationTag)}});
+        preset(kExpressionKeyTag, 'T', {{a(kTextExpressionTag), 1}});
+        preset(kExpressionKeyTag, 'S', {{b(kShapeExpressionTag), 0}});
+        preset(kRepeatKeyTag, 'R', {{b(kTextRepeatDefinitionTag)}});
+        preset(kSmartShapeKeyTag, 'L', {{15, a(kLineStyleTag)}});
         LearnedChordDef{.suffix = b(kChordSuffixTag)}.CreateLearnedChord(1, 1);
         KEYSATTRIB{.symbolFont = font('b').id}.Save(0x0200);
         CHSUFFIX character;
@@ -401,7 +401,7 @@ TEST(Uses, DeletedOnesLeaveNoAssignmentAndNoFlagBehind) {
     EXPECT_EQ(support::lost_records(), lost);
     const HENTRY note(GetNextEntryNumber(0));
     EXPECT_FALSE(note.flags & kHasArticulations || note.flags2 & kHasNoteExpressions);
-    EXPECT_FALSE(ArticAssign::ExistArticAssign(note.entnum) || ExistOther(kArticulationKeys, 'A'));
+    EXPECT_FALSE(ArticAssign::ExistArticAssign(note.entnum) || ExistOther(kArticulationKeyTag, 'A'));
     EXPECT_EQ(MSPEC(2).flags2 & (kHasTextRepeats | kHasMeasureExpressions), 0);
     EXPECT_EQ(ClefChart[kTrebleClef].flags, 0);
     EXPECT_FALSE(FindLibraryAssignment(kShapeTag, 1, kCanDeleteUses)) << "the arrowhead of the other";
@@ -449,15 +449,27 @@ TEST(Duplicates, AShapeWhoseArrowheadWasACopyIsOneToo) {
     EXPECT_EQ(CountOtherCmpers(kShapeTag, 1, false), 2);
 }
 
+TEST(Duplicates, FretboardsOfACopyAndOfTheCarriersOfALibraryAreKept) {
+    const ScoreOfUses score(kChordSuffixTag, "abAuB");
+    KCFretGroup group;
+    group.SetName("New");
+    group.SaveFretGroup(3, -1);
+    StripDupLibItems().StripDupChordSuffixes(3, 0, 5, 4, true);
+    EXPECT_EQ(CountOtherCmpers(kChordSuffixTag, 1, false), 2);
+    EXPECT_EQ(KCFretGroup::CountIncidents(1), 3);
+    EXPECT_EQ(KCFretGroup::CountIncidents(kMajorFretGroups), 2);
+    EXPECT_EQ(KCFretGroup::CountIncidents(kMinorFretGroups), 2);
+}
+
 TEST(Duplicates, ACopyWithAKeyOfItsOwnStaysOrLosesIt) {
     const ScoreOfUses score(kArticulationTag, "abA");
     const OTHERBLOCK original{{1}};
-    SaveOther(kArticulationKeys, 'O', 0, &original);
+    SaveOther(kArticulationKeyTag, 'O', 0, &original);
     strip(kArticulationTag, 1, true);
     EXPECT_TRUE(ARTICULATION::ExistArticulation(3));
     strip(kArticulationTag, 1, false);
-    EXPECT_FALSE(ARTICULATION::ExistArticulation(3) || ExistOther(kArticulationKeys, 'A'));
-    EXPECT_TRUE(ExistOther(kArticulationKeys, 'O'));
+    EXPECT_FALSE(ARTICULATION::ExistArticulation(3) || ExistOther(kArticulationKeyTag, 'A'));
+    EXPECT_TRUE(ExistOther(kArticulationKeyTag, 'O'));
 }
 
 }  // namespace

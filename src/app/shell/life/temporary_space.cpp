@@ -60,3 +60,5 @@ bool LowSpaceWarning::falls_due(uint64_t free_bytes, uint32_t now_in_ticks) {
     not_before_ = now_in_ticks + kTicksBetweenWarnings;
     return true;
 }
+
+bool IsTempVolumeShort() { return GetTempVolumeSpace() < kEnough; }

@@ -12,3 +12,6 @@ private:
     bool armed_ = true;
     uint32_t not_before_ = 0;
 };
+
+// Whether long work had better stop now. The warning comes by itself.
+bool IsTempVolumeShort();

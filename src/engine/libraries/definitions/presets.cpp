@@ -3,28 +3,24 @@
 #include <cstddef>
 
 #include "engine/libraries/definitions/record_changes.h"
-#include "engine/score/marks/chords.h"
+#include "engine/score/marks/metatools.h"
 
 namespace {
 
-constexpr auto kArticulationPresets = OtherTag(165), kChordPresets = OtherTag(166),
-               kExpressionPresets = OtherTag(168), kRepeatPresets = OtherTag(170),
-               kSmartShapePresets = OtherTag(171);
-
 struct PresetPlace {
     int16_t kind;
-    OtherTag tag;
+    MetaToolTag tag;
     size_t word;
     bool is_all = false;  // that the preset says
 };
 constexpr PresetPlace kPresetPlaces[] = {
-    {kArticulationTag, kArticulationPresets, 0, true},
-    {kChordSuffixTag, kChordPresets, offsetof(ChordAssign, suffix) / sizeof(uint16_t)},
-    {kFretStyleTag, kChordPresets, offsetof(ChordAssign, fretStyle) / sizeof(uint16_t)},
-    {kTextExpressionTag, kExpressionPresets, 0, true},
-    {kShapeExpressionTag, kExpressionPresets, 0, true},
-    {kTextRepeatDefinitionTag, kRepeatPresets, 0, true},
-    {kLineStyleTag, kSmartShapePresets, 1},
+    {kArticulationTag, kArticulationKeyTag, 0, true},
+    {kChordSuffixTag, kChordKeyTag, offsetof(ChordAssign, suffix) / sizeof(uint16_t)},
+    {kFretStyleTag, kChordKeyTag, offsetof(ChordAssign, fretStyle) / sizeof(uint16_t)},
+    {kTextExpressionTag, kExpressionKeyTag, 0, true},
+    {kShapeExpressionTag, kExpressionKeyTag, 0, true},
+    {kTextRepeatDefinitionTag, kRepeatKeyTag, 0, true},
+    {kLineStyleTag, kSmartShapeKeyTag, 1},
 };
 
 const PresetPlace* place_in_presets(int16_t kind) {
@@ -39,9 +35,8 @@ void change_presets(int16_t kind, Change change) {
     constexpr size_t kIsText = 1;
     const PresetPlace* place = place_in_presets(kind);
     if (!place) return;
-    ChangeRecords<Words>(place->tag, kFirstRecordOnly, [&](Words& preset, const eOtherKey& key) {
-        if (place->tag == kExpressionPresets && (preset[kIsText] != 0) != (kind == kTextExpressionTag))
-            return;
+    ChangeRecords<Words>(OtherTag(place->tag), kFirstRecordOnly, [&](Words& preset, const eOtherKey& key) {
+        if (place->tag == kExpressionKeyTag && (preset[kIsText] != 0) != (kind == kTextExpressionTag)) return;
         if (preset[place->word]) change(preset[place->word], key.cmper);
     });
 }

@@ -1,0 +1,78 @@
+#include <algorithm>
+#include <utility>
+
+#include "app/dialogs/dialog.h"
+#include "app/dialogs/dialog_class.h"
+#include "app/editing/care/integrity.h"
+#include "engine/text/staff_names.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/controls/form.h"
+
+namespace {
+
+std::string report_line(int32_t text, const auto&... values) {
+    return platform::fill_text(HardGetString(text), {values...}) + '\n';
+}
+
+std::string report_text(const CLEANUP_STATS& stats) {
+    std::string text = HardGetString(text_id(10220, 21)) + '\n';
+    text += report_line(text_id(10220, 22), stats.entries_deleted);
+    text += report_line(text_id(10220, 23), stats.details_deleted);
+    text += report_line(text_id(10220, 24), stats.links_repaired);
+    text += report_line(text_id(10220, 25), stats.frames_repaired);
+    text += report_line(text_id(10220, 26), stats.cells_repaired);
+    text += report_line(text_id(10220, 27), stats.measures_repaired);
+    text += report_line(text_id(10220, 28), stats.staff_lists_removed);
+    text += report_line(text_id(10220, 33), stats.expressions_deleted);
+    text += report_line(text_id(10220, 34), stats.clef_lists_repaired);
+    std::vector<FixedFrameInfo> frames = stats.touched_frames;
+    std::sort(frames.begin(), frames.end());
+    if (!frames.empty()) text += '\n' + HardGetString(text_id(10220, 29)) + '\n';
+    for (const FixedFrameInfo& frame : frames) {
+        text += report_line(text_id(10220, 30), frame.measure);
+        text += report_line(text_id(10220, 31), GetStaffName(frame.staff, 0, kStaffTrack));
+        text += report_line(text_id(10220, 32), frame.layer + 1);
+    }
+    return text;
+}
+
+class IntegrityReport : public KCTamsorDialog {
+public:
+    explicit IntegrityReport(const CLEANUP_STATS& stats) : KCTamsorDialog(213), stats_(stats) {}
+
+    bool OnInitDialog() override {
+        SetDlgItemText(kFileName, stats_.title);
+        SetDlgItemText(kVerdict, !stats_.ProblemsFound()      ? text_id(10220, 16)
+                                 : stats_.MinorProblemsOnly() ? text_id(10220, 17)
+                                                              : text_id(10220, 18));
+        SetDlgItemText(kDetails, report_text(stats_));
+        SetR6WndSize(false);
+        return true;
+    }
+
+    intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
+        if (item != kSizeButton || notify != kItemHit) return 0;
+        SetR6WndSize(!large_);
+        return 1;
+    }
+
+private:
+    enum Item : int16_t { kFileName = 4, kVerdict = 5, kSizeButton = 6, kDetails = 7 };
+
+    void SetR6WndSize(bool large) {
+        const bool shrinks = std::exchange(large_, large) && !large;
+        ShowHideDlgControl(kDetails, large);
+        SetDlgItemText(kSizeButton, large ? text_id(304, 51) : text_id(304, 50));
+        if (!shrinks) return;
+        // A window grows with its items, but doesn't shrink with them; and only after they were laid out.
+        DrawDialog(dialog());
+        dialog().form()->fit_window();
+    }
+
+    const CLEANUP_STATS& stats_;
+    bool large_ = false;
+};
+
+}  // namespace
+
+void ShowIntegrityReport(const CLEANUP_STATS& stats) { IntegrityReport(stats).DoModal(); }

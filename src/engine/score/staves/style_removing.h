@@ -1,0 +1,4 @@
+#pragma once
+
+// Frees all staves of the current part from styles. The styles themselves stay.
+void RemoveAllStaffStyles();
