@@ -19,12 +19,14 @@
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/staves/staff.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/page_texts.h"
 #include "engine/text/stored_texts.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/application.h"
 
 namespace {
@@ -112,6 +114,26 @@ void set_stem_connections(double on) {
     HALFSLASHSTEMLIFT = to_ovpu(DefStemLift);
 }
 
+// Beside the guitar that every document has. The highest string comes first.
+void add_fretted_instrument(int32_t name, std::initializer_list<int16_t> strings) {
+    KCFretInst instrument;
+    instrument.SetName(HardGetString(name).c_str());
+    instrument.SetNumStrings(int16_t(strings.size()));
+    for (int16_t string = 0; const int16_t key : strings) instrument.SetStringPitch(++string, key);
+    instrument.SaveFretInst(KCFretInst::GetNextCmper(), true);
+}
+
+// With the second clef of tablature made for their four lines.
+void add_bass_and_ukulele(double on) {
+    if (on == 0) return;
+    add_fretted_instrument(text_id(10245, 60), {43, 38, 33, 28});
+    add_fretted_instrument(text_id(10245, 61), {69, 64, 60, 67});
+    CLEFDEF& clef = ClefChart[kLowTabClef] = ClefChart[kTabClef];
+    clef.flags = kClefHasOwnFont;
+    clef.font = OrvenaFonts[kFontClefs].id, clef.fontSize = 15;
+    clef.staffPosition = -2, clef.baselineOffset = int16_t(spaces(-0.25).value);
+}
+
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
@@ -123,6 +145,7 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"first system's top in inches", [](double top) { uPageFormat.firstSystemTop = inches(-top); }},
     {"first system's indent in inches", [](double left) { uPageFormat.firstSystemLeft = inches(left); }},
     {"system distance in inches", [](double distance) { uPageFormat.systemDistance = inches(-distance); }},
+    {"bass guitar and ukulele", add_bass_and_ukulele},
     {"page number size", add_page_numbers},
     {"measure number size", set_measure_numbers},
     {"chord accidental size", set_chord_accidentals},

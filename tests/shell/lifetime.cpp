@@ -75,6 +75,7 @@ protected:
     Document& open(const FilePath& file) { return *Document::OpenDocument(ORVENAFILE(file), kOpenFile); }
 
     void begin_work() {
+        TamsorStartupAction = kStartWithDefaultDocument;
         BeginWork({});
         platform::run_waiting();
     }

@@ -7,6 +7,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/music_view.h"
 #include "app/shell/palettes/palette_view.h"
 #include "app/shell/palettes/palette_windows.h"
@@ -71,6 +72,7 @@ protected:
 TEST_F(FirstVisit, ATuneIsWrittenChangedSavedAndFoundAgain) {
     const AlertRecorder asked;
     program.restart();
+    TamsorStartupAction = kStartWithDefaultDocument;
     BeginWork({});
     run_waiting();
     EXPECT_EQ(CountMeasures(), 32);

@@ -160,6 +160,15 @@ TEST_F(Signatures, ShiftLaterKeysAndEndLongRests) {
     EXPECT_EQ(MULTIMEASREST(5).endMeasure, 7);
 }
 
+TEST_F(Signatures, LeaveTheNotesOfASingleLineOnIt) {
+    write("4/4\ntreble: 1b4");
+    STAFFSPEC drum(1);
+    drum.FactoryStaffSetup(kOneLine);
+    drum.SaveStaffSpec(1);
+    choose(command("xKcm"), 1, 1);
+    EXPECT_THAT(support::Score::text(), testing::HasSubstr("treble: 1b4"));
+}
+
 TEST_F(Signatures, AreChosenInTheirDialogsByKeysAlone) {
     write("4/4 |\ntreble: 4c4 4e4 4f#4 4g4");
     const DialogScripts person(

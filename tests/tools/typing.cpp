@@ -8,6 +8,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
+#include "app/shell/life/program_options.h"
 #include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/tools/simple_entry/caret.h"
@@ -47,6 +48,7 @@ protected:
 }  // namespace
 
 TEST_F(Typing, AStartWithoutAFileIsReadyForIt) {
+    TamsorStartupAction = kStartWithDefaultDocument;
     BeginWork({});
     run_waiting();
     EXPECT_EQ(GetOpenedToolID(), TTID_SimpleEntry);

@@ -83,11 +83,11 @@ const Commands kCommands{
 
 }  // namespace
 
-void DoNew(bool from_default_file) {
-    if (ORVENAFILE file; from_default_file && !GetDefaultFile(file))
-        TmxMessageBox(nullptr, kNoteSign, text_id(31999, 1), GetDefaultFileName());
-    else
-        Document::OpenDocument({}, from_default_file ? kNewFromDefaultFile : kNewFromDefaults);
+Document* DoNew(bool from_default_file) {
+    if (ORVENAFILE file; !from_default_file || GetDefaultFile(file))
+        return Document::OpenDocument({}, from_default_file ? kNewFromDefaultFile : kNewFromDefaults);
+    TmxMessageBox(nullptr, kNoteSign, text_id(31999, 1), GetDefaultFileName());
+    return nullptr;
 }
 
 bool DoOpen(bool as_templates) {

@@ -32,6 +32,10 @@ bool has_room(const PageSize& page) {
            page.height + page.top - page.bottom >= kLeastRoomOnPage;
 }
 
+std::string shown_length(OVPU length) {
+    return OVPUsToUserUnits(fround(length.value, ovpus_per(kUserUnit) / 100));
+}
+
 }  // namespace
 
 std::optional<PageSize> GetPagePopupOVPUs(const Brightplay::INIFile& sizes, int32_t entry, bool landscape) {
@@ -48,8 +52,8 @@ int32_t LoadPageSizePopup(const Brightplay::INIFile& sizes, UPopupMenu& popup) {
     popup.Clear();
     for (size_t i = 0; i < names.size(); ++i) {
         const PageSize size = read_page_size(lines[i]);
-        const int32_t entry = popup.Add(names[i].str() + " (" + OVPUsToUserUnits(size.width.value) + " x " +
-                                        OVPUsToUserUnits(size.height.value) + ")");
+        const int32_t entry = popup.Add(names[i].str() + " (" + shown_length(size.width) + " x " +
+                                        shown_length(size.height) + ")");
         popup.SetEnabled(entry, has_room(size));
     }
     return int32_t(names.size());

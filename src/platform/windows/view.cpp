@@ -97,6 +97,9 @@ protected:
             return true;
         }
         if (event->type() == QEvent::ShortcutOverride) {
+            // In a dialog Alt and a letter lead to an item.
+            if (window()->isModal() && static_cast<const QKeyEvent*>(event)->modifiers() == Qt::AltModifier)
+                return false;
             event->accept();  // keys go to the view first; what it leaves may open a menu afterwards
             return true;
         }

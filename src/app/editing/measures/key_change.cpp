@@ -38,15 +38,14 @@ bool have_one_mode(const EKeySig& a, const EKeySig& b) {
     return is_linear_key(a.key) && is_linear_key(b.key) && key_mode(a.key) == key_mode(b.key);
 }
 
-void change_staff(int16_t staff, int16_t measure, KeyChangeMode mode, const EKeySig& old_key,
-                  const EKeySig& new_key) {
+template <class Change>
+void change_staff(int16_t staff, int16_t measure, Change change) {
     TGRAF frame;
     for (int16_t layer = 0; layer < kLayers; ++layer) {
         // As they are stored: a respelling would be read in one of the two keys only.
         const uint16_t number = fetch_CURFRAME(staff, measure, false, layer);
         if (!number || !frame.frame_tgf(staff, measure, number, false, nullptr, false)) continue;
-        doSpKeyChange(frame, mode, old_key, new_key);
-        frame.trans_chords(mode, new_key, old_key);
+        change(frame);
         frame.SaveTGRAF(staff, measure, layer, nullptr, kLeaveTies, false, false, true);
     }
 }
@@ -73,8 +72,14 @@ void spKeyChange(KeyChangeMode mode, int16_t measure, uint16_t old_value, uint16
     for (const int16_t staff : only_staff ? std::vector{only_staff} : AllStaves()) {
         const STAFFSPEC definition(staff, measure, 0);
         const bool is_meant = only_staff || !definition.has(kStaffHasOwnKey);
-        if (is_meant && !definition.is_percussion() && !definition.has(kStaffIgnoresKeys))
-            change_staff(staff, measure, mode, old_key, new_key);
+        if (!is_meant || definition.is_percussion() || definition.has(kStaffIgnoresKeys)) continue;
+        if (definition.CountStaffLines() == 1)
+            change_staff(staff, measure, [&](TGRAF& frame) { HoldPitches(frame, old_key, new_key); });
+        else if (mode != kFollowKey)
+            change_staff(staff, measure, [&](TGRAF& frame) {
+                doSpKeyChange(frame, mode, old_key, new_key);
+                frame.trans_chords(mode, new_key, old_key);
+            });
     }
 }
 

@@ -17,7 +17,8 @@ enum KeyChangeMode : int16_t {
 };
 
 // In all layers, with the chord symbols. Staff 0 stands for all that follow the measure's key; percussion
-// never changes. Ties are left to the caller, for when all measures are done: see DoCheckEntryTies.
+// never changes, and notes on a single line stay there. Ties are left to the caller, for when all measures are
+// done: see DoCheckEntryTies.
 void spKeyChange(KeyChangeMode mode, int16_t measure, uint16_t old_key, uint16_t new_key, int16_t staff = 0);
 // The notes of a frame in memory.
 void doSpKeyChange(LTGRAF& frame, KeyChangeMode mode, const EKeySig& old_key, const EKeySig& new_key);

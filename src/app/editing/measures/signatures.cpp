@@ -156,7 +156,7 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
     for (int16_t measure = first; measure <= last; ++measure) {
         const uint16_t old_key = stored_key(how.staff, measure);
         const uint16_t new_key = shifts && measure > first ? shifted_key(old_key, shift, key, how.wrap) : key;
-        if (how.mode != kFollowKey && old_key != new_key)
+        if (old_key != new_key)
             spKeyChange(how.mode, measure, old_key, new_key, how.staff);
         store_key(how.staff, measure, new_key);
         const Move move = old_key == new_key ? Move() : Move(old_key, new_key);

@@ -60,14 +60,14 @@ int16_t top_staff_list() {
     return list.FindOrCreateStaffList(true);
 }
 
-bool is_tempo_mark(const MeasExprAssign& assignment) {
+}  // namespace
+
+bool IsTempoMark(const MeasExprAssign& assignment) {
     ExpressionDefinition definition;
     definition.LoadDefinition(assignment.has(kExpressionIsShape) ? kShapeExpressionTag : kTextExpressionTag,
                               assignment.exprID);
     return definition.playback_type() == kPlayTempo || definition.playback_type() == kPlayRelativeTempo;
 }
-
-}  // namespace
 
 int16_t SetTempoMark(int16_t measure, ODU position, std::string_view text, ODU beat, int16_t bpm) {
     if (beat < 1) beat = kQuarterNote;
@@ -92,7 +92,7 @@ int16_t SetTempoMark(int16_t measure, ODU position, std::string_view text, ODU b
 bool RemoveTempoMarks(int16_t measure) {
     bool any = false;
     for (int16_t inci = MeasExprAssign::CountMeasExprAssignIncis(measure); inci-- > 0;)
-        if (is_tempo_mark(MeasExprAssign(measure, inci)))
+        if (IsTempoMark(MeasExprAssign(measure, inci)))
             any |= MeasExprAssign::DeleteMeasExprAssign(measure, inci);
     if (any && !MeasExprAssign::ExistMeasExprAssigns(measure)) {
         MSPEC record(measure);

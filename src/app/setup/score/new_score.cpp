@@ -1,0 +1,85 @@
+#include "app/setup/score/new_score.h"
+
+#include <algorithm>
+
+#include "app/editing/care/strip_down.h"
+#include "app/editing/measures/tap_tempo_notes.h"
+#include "app/setup/score/instrument_staves.h"
+#include "app/setup/score/page_fitting.h"
+#include "app/setup/score/page_setup.h"
+#include "engine/layout/pages/even_systems.h"
+#include "engine/layout/pages/page_resetting.h"
+#include "engine/layout/update.h"
+#include "engine/records/rounding.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+#include "engine/store/undo/edits.h"
+
+namespace {
+
+void take_paper(const ScorePlan& plan) {
+    const bool solo = std::ranges::count(plan.instruments, false, &TGroupPart::spacer) == 1;
+    if (plan.score_page) SetupPageLayout(uPageFormat, *plan.score_page, solo);
+    if (std::optional<PageSize> parts = plan.parts_page) {
+        parts->left = -parts->right;
+        SetupPageLayout(ExtractPartsInfo.pageFormat, *parts, solo);
+    }
+}
+
+// The first system begins below them, with room for a tempo mark and high notes.
+void make_room_for_titles(const ScoreTexts& texts, FitLimits& limits) {
+    constexpr OVPU kAboveStaff = 190;
+    const OVPU lowest = std::max(PlaceTitleTexts(texts) - kAboveStaff, OVPU(-uPageFormat.pageHeight / 2));
+    limits.first_system_top = lowest;
+    uPageFormat.useFirstSystem = true;
+    uPageFormat.firstSystemTop = std::min(uPageFormat.firstSystemTop, saturated<int16_t>(lowest.value));
+}
+
+void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
+    constexpr OVPU kBelowWords = 100;
+    const OVPU closest =
+        GetLyricBaseline(-2 * kStaffSpace, kVerseTag, int16_t(verses), 0, staff, 0) - kBelowWords;
+    const bool is_last = GetIUSlotFromInst(kScoreStaves, staff) == CountInstruments(kScoreStaves);
+    const OVPU next =
+        is_last ? OVPU(uPageFormat.systemBottom + uPageFormat.systemTop) : GetDefaultStaffSepar();
+    AddRoomBelowStaff(staff, std::max(next - closest, OVPU(0)));
+    limits.closest_below[staff] = closest;
+}
+
+void lay_out_new_score(const FitLimits& limits) {
+    constexpr int32_t kFullEnough = 60;
+    IndentSystemsForNames();
+    ShrinkSystemsToFitOne();
+    PackGlobals();
+    RedefinePages(PageSides::kAll, 1, INT16_MAX, true);
+    Force_UpdateLayout(true, -1, -1, true);
+    SpaceSystemsEvenly({.fullness = kFullEnough, .resetDistances = true});
+    FitSystemsToPage(limits);
+    PackGlobals();
+}
+
+}  // namespace
+
+bool BuildNewScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) {
+    const StUndoOff no_undo;
+    StripDownOrvenaFile(false);
+    const auto built = SetupWizardAddStaves(catalogue, plan.instruments, {.named = plan.named});
+    if (!built || built->empty() || !SetupScoreSettings(plan.settings, true)) return false;
+    CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+
+    FitLimits limits;
+    take_paper(plan);
+    make_room_for_titles(plan.texts, limits);
+    for (const StaffedInstrument& made : *built) {
+        const int16_t staff = made.staves.back();
+        AddRoomBelowStaff(staff, -ExtraHeightOfTablature(staff));
+        if (plan.verses && !catalogue.has_group_bars(made.part.group))
+            make_room_for_verses(staff, plan.verses, limits);
+    }
+    lay_out_new_score(limits);
+    return true;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/settings/duration_palette.h"
+#include "app/settings/signatures/key_dialog.h"
+#include "app/setup/score/score_settings.h"
+#include "app/setup/wizard/wizard_sheet.h"
+
+// The wizard's last page: metre, key, pickup, tempo and the number of measures.
+class SetupWizardScoreSettings : public KCWizardPage {
+public:
+    SetupWizardScoreSettings() : KCWizardPage(10824) {}
+
+    ScoreSettings settings;
+
+private:
+    enum Item : int16_t {
+        kMetres = 3,
+        kKeyPicture,
+        kKeyAccidentals,
+        kKeyMode,
+        kHasPickup,
+        kPickup,
+        kHasTempo,
+        kTempoBeat,
+        kTempoValue,
+        kTempoText,
+        kMeasures
+    };
+
+    bool OnInitDialog() override;
+    intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
+    intptr_t OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) override;
+    bool OnKillActive() override;
+    bool Validate() override;
+    int16_t FirstItem() const override { return kMetres; }
+
+    void offer_pickups();
+
+    KEYFRAMEDATA key_;
+    UDurationPalette pickups_;
+};

@@ -1,0 +1,139 @@
+#include "app/setup/wizard/wizard_commands.h"
+
+#include "app/documents/commands.h"
+#include "app/documents/opening.h"
+#include "app/editing/mass_edit.h"
+#include "app/settings/config_file.h"
+#include "app/setup/score/instrument_staves.h"
+#include "app/setup/score/new_score.h"
+#include "app/setup/wizard/file_info_page.h"
+#include "app/setup/wizard/instruments_page.h"
+#include "app/setup/wizard/score_settings_page.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/auto_backup.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/window_focus.h"
+#include "app/shell/life/preferences.h"
+#include "app/shell/music_view.h"
+#include "app/shell/notices.h"
+#include "engine/layout/update.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/notices.h"
+#include "engine/store/open_documents.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
+
+namespace {
+
+constexpr int32_t kHeadingOfNewScore = text_id(29260, 4), kHeadingOfNewStaves = text_id(29260, 5);
+
+// The pictures of the pages need a document's fonts and options: where none is open, one without a window.
+class HostDocument {
+public:
+    ~HostDocument() {
+        if (number_) CloseOrvenaDocument(number_), ActivateOrvenaDocument(0);
+    }
+    explicit operator bool() const { return CurrOrvenaDocClass::CurrentOrvenaDocument != 0; }
+
+private:
+    const int16_t number_ = CurrOrvenaDocClass::CurrentOrvenaDocument ? int16_t(0) : NewTamsorFile(true);
+};
+
+// No view draws a score that is half built.
+struct StNoPainting {
+    StNoPainting() { DisablePaint(); }
+    ~StNoPainting() { EnablePaint(); }
+};
+
+bool CheckDefaultFile() {
+    if (ORVENAFILE file; GetDefaultFile(file)) return true;
+    TmxMessageBox(nullptr, kNoteSign, text_id(308, 1), GetDefaultFileName());
+    return false;
+}
+
+std::optional<ScorePlan> ask_for_new_score(const InstrumentCatalogue& catalogue,
+                                           const Brightplay::INIFile& page_sizes) {
+    const HostDocument host;
+    SetupWizardFileInfo file_info(page_sizes);
+    SetupWizardInstruments instruments(catalogue, 0);
+    SetupWizardScoreSettings settings;
+    KCWizardSheet wizard(kHeadingOfNewScore);
+    wizard.AddPage(&file_info), wizard.AddPage(&instruments), wizard.AddPage(&settings);
+    if (!host || !wizard.DoModal()) return {};
+    return ScorePlan{file_info.texts(), file_info.score_page(), file_info.parts_page(), instruments.chosen(),
+                     settings.settings};
+}
+
+void show_changed_score(Edit& edit) {
+    Force_UpdateLayout(true);
+    edit.end();
+    notices::times_settled(false);
+    SetTamsorScrollRange();
+    NewUpdateMusicView(kUpdateSoon);
+}
+
+const Preferences kWizardSettings{Preference(918, UseTemplateSetupWizard)};
+
+const Commands kWizardCommands{
+    {.code = command("NewW"), .run = DoSetupWizard},
+    {.code = command("NewT"), .run = DoTemplateSetupWizard},
+};
+
+}  // namespace
+
+void OpenPlannedScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) {
+    const StPauseAutoBackup paused;
+    const StNoWindowSelected building;
+    Document* document = DoNew(true);
+    if (!document) return;
+    bool built;
+    if (const StNoPainting unseen; true) {
+        ActivateOrvenaDocument(document->number());
+        built = BuildNewScore(catalogue, plan);
+    }
+    if (!built) return document->Close();
+    document->SetModified(false);
+    notices::document_opened();
+    const StWindowFocus focus(document->front_window());
+    document->front_window().GetMusicView().Reset();
+}
+
+void DoSetupWizard() {
+    const TmxConfigFile instruments(kInstrumentsFileName), page_sizes(kPageSizesFileName);
+    if (!CheckDefaultFile() || !instruments.VerifyConfigFile() || !page_sizes.VerifyConfigFile()) return;
+    const InstrumentCatalogue catalogue(instruments.file);
+    if (const auto plan = ask_for_new_score(catalogue, Brightplay::INIFile(page_sizes.file)))
+        OpenPlannedScore(catalogue, *plan);
+}
+
+void DoTemplateSetupWizard() {
+    if (!DoOpen(true) || !UseTemplateSetupWizard) return;
+    SetupWizardScoreSettings page;
+    page.settings.measures = std::min(CountMeasures(), ScoreSettings::kMostWizardMeasures);
+    KCWizardSheet wizard(kHeadingOfNewScore);
+    wizard.AddPage(&page);
+    if (!wizard.DoModal()) return;
+    const StSuspendTool suspended;
+    CancellableEdit edit(text_id(4600, 91));
+    if (SetupScoreSettings(page.settings, false)) show_changed_score(edit);
+}
+
+void DoInstSetupWizard(int16_t slot) {
+    const TmxConfigFile instruments(kInstrumentsFileName);
+    if (!instruments.VerifyConfigFile() || !TmxConfigFile(kPageSizesFileName).VerifyConfigFile() ||
+        !TmxConfigFile(kEnsemblesFileName).VerifyConfigFile())
+        return;
+    const InstrumentCatalogue catalogue(instruments.file);
+    SetupWizardInstruments page(catalogue, CountInstruments(kScoreStaves));
+    KCWizardSheet wizard(kHeadingOfNewStaves);
+    wizard.AddPage(&page);
+    if (!wizard.DoModal() || page.chosen().empty()) return;
+    const StSuspendTool suspended;
+    CancellableEdit edit(text_id(1000, 8));
+    if (SetupWizardAddStaves(catalogue, page.chosen(), {.slot = slot, .new_document = false}))
+        show_changed_score(edit);
+}
