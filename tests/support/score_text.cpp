@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/staff_play_spec.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/durations.h"
 #include "engine/score/entries/tuplets.h"
@@ -401,6 +403,14 @@ std::string layer_text(int16_t staff, int16_t layer) {
     return text.substr(0, end);
 }
 
+void give_instrument(int16_t staff) {
+    const auto route = int16_t((staff - 1) % kRoutes);
+    OutputChannel instrument;
+    instrument.virtChan = route;
+    instrument.SaveOutputChannel(int16_t(route + 1));
+    KC_StaffPlaySpec(route).Save(staff);
+}
+
 // As new documents have them: where two layers have music, their stems, ties and rests go apart.
 void part_layers() {
     for (int16_t layer = 0; layer < kLayers; ++layer) {
@@ -452,11 +462,13 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
             slot.staff = staff;
             slot.separation = (staff - 1) * gDefaultStaffSepar;
             slot.Save(kScoreStaves, -1, false);
+            give_instrument(staff);
         }
         if (!staff || layer < 1 || layer > kLayers) fail(lines[i]);
         last_layer = int16_t(layer - 1);
         read_layer(lines[i].substr(colon + 1), staff, last_layer);
     }
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
 }
 
 std::string Score::text() {

@@ -1,11 +1,12 @@
 #include "app/documents/new_document.h"
 
-#include "app/documents/asks.h"
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/spacing/allotments.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/record_settings.h"
 #include "engine/records/tags.h"
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/frames/layers.h"
@@ -129,7 +130,8 @@ void InitNewTamsorDocument() {
     make_fretted_instrument();
     make_clef_keys();
     InitializeScorePart({});
-    InitPlaybackOfNewDocument();
+    InitPlaybackOfNewStaff(kFirst);
+    SaveRecordSpec_NonMultiTrackData(kFirst, RecordTarget::kAllLayers);
 
     PackGlobalsUnlogged();
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);

@@ -1,9 +1,9 @@
 #include "app/editing/measures/new_staves.h"
 
-#include "app/editing/asks.h"
 #include "app/shell/current_view.h"
 #include "engine/layout/passes/barlines.h"
 #include "engine/layout/update.h"
+#include "engine/playback/settings/output_channels.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 

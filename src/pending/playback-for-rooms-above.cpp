@@ -1,0 +1,4 @@
+#include "engine/playback/asks.h"
+
+// No instruments are hosted yet.
+bool GetUseVirtualInstruments() { return false; }
