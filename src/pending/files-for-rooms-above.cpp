@@ -4,12 +4,6 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_object.h"
 
-// Documents can't be brought into another encoding yet: they stay as they are.
-TEXT_ENCODING ConvertFileFromForeignOS(int16_t, TEXT_ENCODING encoding, OrvenaFileHeader&) {
-    return encoding;
-}
-PreflightResult PreflightEncodeText() { return kNotLookedAt; }
-
 // Movies aren't built yet: no file is known as one.
 bool CanOpenMovie(const ORVENAFILE&) { return false; }
 

@@ -3,29 +3,9 @@
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/text/caret_text.h"
+#include "engine/text/same_letters.h"
 #include "engine/text/style_mask.h"
 #include "engine/text/styled_text.h"
-
-namespace {
-
-bool has_letters(int16_t font, EFONTINFO& info) {
-    return font != kMusicFontID && GetOrvenaFontInfo(font, info) &&
-           !CharacterSet::of(info.character_set).names_glyphs();
-}
-
-// The font to take so that letters stay the same when a text in one font gets another one: of its family,
-// with the character set of the old one. Music and symbols are what stands at their codes. `add` gives the
-// document such a font; without it the old one stays where there is none.
-int16_t font_with_same_letters(int16_t wanted, int16_t now, bool add) {
-    EFONTINFO wanted_info, info;
-    if (!has_letters(wanted, wanted_info) || !has_letters(now, info)) return wanted;
-    if (&CharacterSetOf(wanted) == &CharacterSetOf(now)) return wanted;
-    const std::string family = GetOrvenaFontName(wanted);
-    const int16_t found = add ? AddOrvenaFont(family, 1, info) : MatchOrvenaFontName(family, 1, &info);
-    return found < 0 ? now : found;
-}
-
-}  // namespace
 
 int32_t STYLED_TEXT_STREAM::ReplaceText(int32_t from, int32_t to, const TEXTSTYLE_LISTELEM* style,
                                         std::string_view text, bool parse_carets) {

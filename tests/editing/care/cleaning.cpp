@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <random>
 
 #include "app/dialogs/answers.h"
 #include "app/editing/care/integrity.h"
@@ -137,6 +138,24 @@ TEST(Integrity, DamageIsMendedWithAsMuchMusicAsCanBeSaved) {
         EXPECT_THAT(score.text(), HasSubstr(one.music ? one.music : sound));
         EXPECT_EQ(support::lost_records(), "");
         EXPECT_FALSE(mend().ProblemsFound());
+    }
+}
+
+TEST(Integrity, OneRunMendsWhateverIsWrongWithLinksAndFrames) {
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    for (unsigned seed = 0; seed < 20 || std::chrono::steady_clock::now() < end; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto below = [&](int limit) { return int16_t(random() % unsigned(limit)); };
+        const support::Score score(kThreeMeasures);
+        for (int faults = 1 + below(5); faults > 0; --faults) {
+            change_entry(1 + below(9), below(2) ? &HENTRY::next : &HENTRY::prev, below(11));
+            if (!below(3)) change_frame(int16_t(1 + below(3)), below(11), below(11));
+            if (!below(5)) share_frame(int16_t(1 + below(3)), below(2), int16_t(1 + below(3)));
+        }
+        mend();
+        ASSERT_EQ(support::lost_records(), "");
+        ASSERT_FALSE(mend().ProblemsFound());
     }
 }
 

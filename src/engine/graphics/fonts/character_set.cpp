@@ -27,6 +27,8 @@ constexpr Converter kConverters[] = {
     {kMacCharacterSets | 21, "windows-874"},            // Thai
     {kMacCharacterSets | 25, "windows-936"},            // Chinese, simplified
     {kMacCharacterSets | 29, "x-mac-centraleurroman"},  //
+    {kWindowsCharacterSets, "windows-1252"},            // Western Europe
+    {kWindowsCharacterSets | 1, "windows-1252"},        // whatever the machine had
     {kWindowsCharacterSets | 128, "windows-932"},       //
     {kWindowsCharacterSets | 129, "windows-949"},       //
     {kWindowsCharacterSets | 134, "windows-936"},       //

@@ -18,6 +18,7 @@ constexpr uint16_t kMoreSets[] = {
     kMacCharacterSets | 29,       // Central Europe
     kMacCharacterSets | 7,        // Cyrillic
     kMacCharacterSets | 6,        // Greek
+    kWindowsCharacterSets,        // Icelandic, fractions
     kWindowsCharacterSets | 162,  // Turkish
     kWindowsCharacterSets | 186,  // Baltic
     kWindowsCharacterSets | 163,  // Vietnamese

@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr int16_t kUsualMusicSize = 24, kUsualTextSize = 12;
-
 ORVENAFONT changed_font(const FontChange& change, const ORVENAFONT& font, int16_t usual_size = 0) {
     FontUse use{.font = font, .usual_size = usual_size};
     change(use);

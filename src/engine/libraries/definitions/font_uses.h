@@ -5,6 +5,8 @@
 
 #include "engine/records/fonts.h"
 
+inline constexpr int16_t kUsualMusicSize = 24, kUsualTextSize = 12;
+
 // A place where a document names a font.
 struct FontUse {
     ORVENAFONT font;
