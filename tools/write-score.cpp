@@ -1,7 +1,7 @@
 // write-score DESCRIPTION FILE
 //
 // Writes a document that begins as an empty one and is changed by each line "name: number" of the
-// description. The build makes the default file with it.
+// description; lines "articulation: ..." say more. The build makes the default file with it.
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -13,8 +13,12 @@
 #include "app/documents/new_document.h"
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "engine/files/document_saving.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/fonts/font_annotation.h"
 #include "engine/layout/passes/measure_signs.h"
 #include "engine/layout/update.h"
+#include "engine/score/marks/articulations.h"
+#include "engine/score/marks/metatools.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/pages/pages.h"
@@ -23,6 +27,7 @@
 #include "engine/score/staves/staff.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/page_texts.h"
 #include "engine/text/stored_texts.h"
@@ -134,6 +139,73 @@ void add_bass_and_ukulele(double on) {
     clef.staffPosition = -2, clef.baselineOffset = int16_t(spaces(-0.25).value);
 }
 
+// ---- articulations
+
+void place_mark(ARTICULATION& mark, ArticulationPlace place, int offset) {
+    mark.articFlags |= uint16_t(int(place) | kArticulationAutoHeight | kArticulationCentred);
+    mark.defVert = int16_t(offset);
+}
+
+// Its symbols stand on or hang from their baselines; the middle of the space is to be their middle.
+void centre_in_space(ARTICULATION& mark, int) {
+    const ORVENAFONT font = mark.GetOrvenaFontMain();
+    const auto lift = [&](uint8_t character) {
+        const EFRECT box = GetCharBox(MetricsOf(font), character, float(font.size * kOvpuPerPoint));
+        return int16_t(-std::lround((box.top + box.bottom) / 2));
+    };
+    mark.shapeFlags |= kArticulationInSpace;
+    mark.mainVert = lift(mark.main_character()), mark.altVert = lift(mark.alt_character());
+}
+
+// Stems stand at the right of their heads when they rise, and else at the left.
+void put_on_stem(ARTICULATION& mark, int offset) {
+    constexpr int16_t kHalfHead = 13;
+    place_mark(mark, kArticulationStemSide, offset);
+    mark.articFlags |= kAltSymbolBelow;
+    mark.mainHorz = kHalfHead, mark.altHorz = -kHalfHead;
+}
+
+const std::map<std::string, std::function<void(ARTICULATION&, int)>> kMarkWords = {
+    {"by layer", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationByLayer, offset); }},
+    {"above", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationAbove, offset); }},
+    {"below", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationBelow, offset); }},
+    {"on the stem", put_on_stem},
+    {"in a space", centre_in_space},
+    {"outside", [](ARTICULATION& mark, int) { mark.articFlags |= kArticulationOutsideStaff; }},
+    {"column", [](ARTICULATION& mark, int) { set_field<5, 2>(mark.articFlags, kColumnOfSymbols); }},
+    {"row", [](ARTICULATION& mark, int) { set_field<5, 2>(mark.articFlags, kRowOfSymbols); }},
+    {"length",
+     [](ARTICULATION& mark, int percent) {
+         mark.shapeFlags |= kArticulationPlays | kDurationIsPercent;
+         mark.durTop = mark.durBottom = int16_t(percent);
+     }},
+    {"force",
+     [](ARTICULATION& mark, int percent) {
+         mark.shapeFlags |= kArticulationPlays | kVelocityIsPercent;
+         mark.velTop = mark.velBottom = int16_t(percent);
+     }},
+};
+
+// "111/153, by layer 16, in a space": its characters over and under the notes, then words of kMarkWords.
+bool add_articulation(std::istream& words) {
+    int above = 0, below = 0;
+    if (!(words >> above)) return false;
+    if (words.peek() == '/' && !(words.ignore() >> below)) return false;
+    ARTICULATION mark;
+    mark.SetOrvenaFontMain(OrvenaFonts[kFontMusic]), mark.SetOrvenaFontAlt(OrvenaFonts[kFontMusic]);
+    mark.set_main_character(uint8_t(above)), mark.set_alt_character(uint8_t(below ? below : above));
+    if (below) mark.articFlags = kAltSymbolBelow;
+
+    for (std::string phrase; std::getline(words >> std::ws, phrase, ',');) {
+        const std::string name = phrase.substr(0, phrase.find_last_not_of(" -0123456789") + 1);
+        if (name.empty()) continue;
+        if (!kMarkWords.contains(name)) return false;
+        kMarkWords.at(name)(mark, std::atoi(phrase.c_str() + name.size()));
+    }
+    mark.SaveArticulation(ARTICULATION::GetNewArticCmper());
+    return true;
+}
+
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
@@ -168,10 +240,12 @@ const std::map<std::string, std::function<void(double)>> kLines = {
 bool follow(std::istream& description) {
     for (std::string line; std::getline(description, line);) {
         if (line.empty() || line.starts_with('#')) continue;
-        std::istringstream words(line);
+        std::istringstream words(line.substr(0, line.find('#')));
         std::string name;
         double number = 0;
-        if (!(std::getline(words, name, ':') >> number) || !kLines.contains(name)) {
+        std::getline(words, name, ':');
+        if (name == "articulation" && add_articulation(words)) continue;
+        if (!(words >> number) || !kLines.contains(name)) {
             std::cerr << "write-score: what does this mean? " << line << '\n';
             return false;
         }
@@ -203,6 +277,7 @@ int main(int argc, char** argv) {
     const StUndoOff no_undo;
     NewOrvenaDocument();
     InitNewTamsorDocument();
+    SweepDeleteOthers(kClefKeyTag);  // no key calls a preset
     if (!follow(description)) return EXIT_FAILURE;
     lay_out();
     if (SaveMusicFile(file) == 0) return EXIT_SUCCESS;

@@ -13,11 +13,13 @@
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/paths/shape_path.h"
+#include "engine/score/chords/fret_group.h"
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/marks/metatools.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/text/style_mask.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/controls/drawn.h"
 #include "platform/controls/form.h"
 #include "platform/controls/list.h"
@@ -168,6 +170,34 @@ TEST_F(Choosers, TextExpressionsAreMovedAndDuplicatedWithTheirUses) {
     TamsorUndo();
     EXPECT_FALSE(TextExpression::Exist(5));
     EXPECT_EQ(METADYNAM::SearchForMetaTool(2, true), 'M');
+}
+
+TEST_F(Choosers, FretboardsOfAnotherSuffixAreShownAndCopied) {
+    enum { kFretboards = 13, kCopyFretboards };
+    for (const uint16_t number : {kMinorFretGroups, uint16_t(2), uint16_t(2)})
+        KCFretGroup().SaveFretGroup(number, -1);
+    const DialogScripts scripts({
+        [](EDLG target) {
+            EXPECT_EQ(grid(target).count(), 0);
+            press(target, kCopyFretboards);
+            EXPECT_EQ(grid(target).count(), 2);
+            click(target, 1, 0, 2);
+        },
+        [](EDLG suffixes) {
+            EXPECT_EQ(grid(suffixes).count(), 2) << "plain minor, and the one that has groups";
+            click(suffixes, 1), press(suffixes, kFretboards), press(suffixes, kOk);
+        },
+        [](EDLG shown) {
+            EXPECT_EQ(grid(shown).count(), 2);
+            press(shown, kOk);
+        },
+    });
+    CreateEditFretboardCallbackData data;
+    data.chord.suffix = 1;
+    int16_t group = 0;
+    EXPECT_TRUE(SelectionDialog(nullptr, text_id(10245, 9), nullptr, kFretGroupTag, kAnyShape, nullptr,
+                                &group, data));
+    EXPECT_EQ(group, 2);
 }
 
 TEST_F(Choosers, EachKindIsDrawnWithinItsCell) {

@@ -1,12 +1,14 @@
 """Makes "Quillet Music" and its annotations from the outlines of resources/fonts/bravura.otf.
 
 music-font.tsv says which glyph stands at which byte: code, glyph, shifts in OVPU, scale, meaning, the
-glyph's code point in the source, and OVPU added to its advance. Code n becomes the character U+F000 + n.
+glyph's code point in the source, and OVPU added to its advance. A glyph that is to be turned
+before it is shifted has the degrees, anticlockwise, behind that. Code n becomes the character U+F000 + n.
 Several vertical shifts, with commas between them, lay copies over each other and so make a stroke heavier.
 An em is four staff spaces, 96 OVPU, in both fonts.
 """
 import csv
 import io
+import math
 import struct
 
 from fontTools.fontBuilder import FontBuilder
@@ -56,6 +58,7 @@ def read_glyphs(source, table, fault):
             outline = DecomposingRecordingPen(outlines)
             for up in row["shift y"].split(","):
                 placed = Transform(scale, 0, 0, scale, float(row["shift x"]) * OVPU, float(up) * OVPU)
+                placed = placed.rotate(math.radians(float(row["turn"] or 0)))
                 outlines[name].draw(TransformPen(outline, placed))
             advance = round(outlines[name].width * scale + float(row["widen"]) * OVPU)
             glyphs[code] = (f"{row['glyph']}.{code}", advance, outline)

@@ -1,11 +1,16 @@
 #include "app/editing/notes/articulation_places.h"
 
 #include <algorithm>
+#include <span>
 
+#include "app/editing/mass_edit.h"
+#include "engine/engraving/notes/noteheads.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/score/entries/entry.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/marks/articulations.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 
@@ -18,6 +23,12 @@ OVPU centre_over_noteheads(const TENTRY& entry, const ARTICULATION& definition) 
     return (to_ovpu(widest) - OVPU(width)) / 2;
 }
 
+bool is_struck(const TENTRY& entry) {
+    const std::span notes(entry.notes, size_t(entry.numNotes));
+    return entry.is_note() &&
+           !std::ranges::all_of(notes, [](const ENOTE& note) { return note.has(kTieEnd); });
+}
+
 }  // namespace
 
 void MMInitArticPosition(const TENTRY& entry, ArticAssign& assignment, OVPU x, OVPU y, OVPU x_adjust,
@@ -27,6 +38,46 @@ void MMInitArticPosition(const TENTRY& entry, ArticAssign& assignment, OVPU x, O
     if (definition.has(kArticulationCentred)) x = centre_over_noteheads(entry, definition);
     if (definition.has(kArticulationAutoHeight))
         y = OVPU(definition.place() == kArticulationBelow ? -definition.defVert : definition.defVert);
-    assignment.horzOffset = int16_t(x + x_adjust);
-    assignment.vertOffset = int16_t(y + y_adjust);
+    assignment.horzOffset = saturated<int16_t>((x + x_adjust).value);
+    assignment.vertOffset = saturated<int16_t>((y + y_adjust).value);
+}
+
+void PlaceArticulation(const HENTRY& stored, ArticAssign& assignment, OVPU x, OVPU y) {
+    TENTRY entry(stored);
+    const ORVENAFONT& font = OrvenaFonts[kFontNoteheads];
+    const float width =
+        MetricsOf(font).GetCharWidth(GetNoteheadChar(entry), float(font.size * kOvpuPerPoint));
+    entry.noteInfo.emplace_back().width = saturated<int16_t>(to_ofix(width).value);
+    MMInitArticPosition(entry, assignment, x, y);
+}
+
+int16_t AttachArticulation(int32_t number, int16_t definition, OVPU x, OVPU y) {
+    HENTRY entry;
+    ARTICULATION mark;
+    if (!entry.LoadEntry(number) || !mark.LoadArticulation(definition)) return -1;
+    ArticAssign assignment;
+    assignment.articNum = uint16_t(definition);
+    PlaceArticulation(entry, assignment, x, y);
+    assignment.InitStretch(mark);
+    entry.flags |= kHasArticulations;
+    entry.SaveEntry();
+    return assignment.CreateArticAssign(number);
+}
+
+bool AddArticulation(const TMXREGION& region, int16_t definition) {
+    Progress progress(region);
+    TGRAF frame;
+    for (const int16_t measure : RegionMeasures(region)) {
+        const MeasureSpan span = RegionSpan(region, measure);
+        for (const int16_t staff : RegionStaves(region)) {
+            if (!progress.step(staff, measure)) return false;
+            for (const int16_t layer : LayersWithin(Reach::kSelection)) {
+                if (!frame.fetch_GHFRAME(staff, measure, layer)) continue;
+                for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
+                    if (span.holds(entry->elldur) && is_struck(*entry))
+                        AttachArticulation(entry->entnum, definition);
+            }
+        }
+    }
+    return true;
 }

@@ -52,6 +52,13 @@ void SelectionGrid::HandleScrollBar(intptr_t code, int thumb) {
     ScrollTo(code == kThumbPosition ? thumb : top_row_ + (code == kLineUp || code == kPageUp ? -step : step));
 }
 
+bool SelectionGrid::wheel(const platform::Event& event) {
+    const int rows = int(wheel_rest_ += event.wheel_down);
+    wheel_rest_ -= rows;
+    ScrollTo(top_row_ + rows);
+    return true;
+}
+
 void SelectionGrid::ScrollTo(int top_row) {
     const int most = std::max((count_ + size_.columns - 1) / size_.columns - size_.rows, 0);
     top_row_ = std::clamp(top_row, 0, most);

@@ -37,6 +37,7 @@ public:
 
     void paint(platform::Canvas& canvas, const platform::Rect& dirty) override;
     void mouse(const platform::Event& event) override;
+    bool wheel(const platform::Event& event) override;
     void resized(double width, double height) override;
 
 private:
@@ -49,4 +50,5 @@ private:
     Size size_;
     int count_ = 0, current_ = -1, top_row_ = 0;
     std::set<int> selected_;
+    double wheel_rest_ = 0;  // what a touchpad has turned of the next row
 };

@@ -6,6 +6,7 @@
 #include "app/editing/current_region.h"
 #include "app/editing/item_switches.h"
 #include "app/editing/measures/measures.h"
+#include "app/editing/notes/articulation_places.h"
 #include "app/editing/notes/layer_swap.h"
 #include "app/editing/notes/rests.h"
 #include "app/editing/region_pass.h"
@@ -16,6 +17,7 @@
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
 #include "app/shell/tool_asks.h"
+#include "app/tools/articulations/articulation_edits.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/simple_entry/caret.h"
@@ -98,6 +100,12 @@ void space_notes() {
 
 void fill_with_rests() { edit_region(GetCurrentRegion(false), kUndoNameFillWithRests, FillRegionWithRests); }
 
+void apply_articulation() {
+    if (const int16_t mark = SelectArticulation(nullptr))
+        edit_region(GetCurrentRegion(false), text_id(2200, 36),
+                    [mark](const TMXREGION& run) { return AddArticulation(run, mark); });
+}
+
 void fit_measures() {
     const TMXREGION region = IsRegionSelected() ? GetCurrentRegion(false) : TMXREGION();
     const std::optional<MeasureFit> fit = FitMusicDialog(region.start.measure, region.end.measure);
@@ -129,6 +137,7 @@ bool pages_shown() { return DocumentInFront() && GetTmxView() == kPageView; }
 const Commands kMassEditCommands{
     {.code = command("MECl"), .run = clear, .enabled = IsRegionSelected},
     {.code = command("METr"), .run = transpose, .enabled = all_voices_selected},
+    {.code = command("MEAr"), .run = apply_articulation, .enabled = IsRegionSelected},
     {.code = command("MELa"), .run = move_layers, .enabled = all_voices_selected},
     {.code = command("MSpN"), .run = space_notes, .enabled = IsRegionSelected},
     {.code = command("MURs"), .run = fill_with_rests, .enabled = IsRegionSelected},

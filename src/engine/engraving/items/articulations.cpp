@@ -41,7 +41,7 @@ OVPU off_the_lines(OVPU y, bool outside, const ItemAnchor& anchor) {
 }
 
 void draw_symbol(const ARTICULATION& definition, const ArticulationPosition& position) {
-    const auto [at, alternate] = position;
+    const auto [at, alternate, pushed] = position;
     if (definition.has(alternate ? kAltSymbolIsShape : kMainSymbolIsShape)) {
         drawshape(at.x, at.y, int16_t(alternate ? definition.altShape : definition.mainShape), nullptr, true);
         return;
@@ -92,12 +92,14 @@ ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
     OVPU y = definition.has(kArticulationAutoHeight) ? automatic_height(definition.place(), offset, anchor)
                                                      : reference + offset;
     const bool outside = definition.has(kArticulationOutsideStaff);
+    const OVPU wanted = y;
     if (outside || definition.has(kArticulationInSpace)) y = off_the_lines(y, outside, anchor);
 
     const bool alternate = definition.has(y < reference ? kAltSymbolBelow : kAltSymbolAbove);
     return {{anchor.x + OVPU(assignment.horzOffset + (alternate ? definition.altHorz : definition.mainHorz)),
              y + OVPU(alternate ? definition.altVert : definition.mainVert)},
-            alternate};
+            alternate,
+            outside ? y - wanted : OVPU()};
 }
 
 bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
@@ -118,6 +120,7 @@ bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAn
     } else {
         single = ComputeArticulationPosition(definition, assignment, anchor);
         report.position = single.at;
+        report.end = {single.at.x, single.at.y - single.pushed};
         report.countsDown =
             definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
     }

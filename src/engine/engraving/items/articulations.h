@@ -10,6 +10,7 @@ struct ItemAnchor;
 struct ArticulationPosition {
     EPOINT at;
     bool alternate = false;
+    OVPU pushed = 0;  // up, to get it out of the staff
 };
 ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
                                                  const ArticAssign& assignment, const ItemAnchor& anchor);
