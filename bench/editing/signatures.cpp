@@ -1,6 +1,7 @@
 #include "app/editing/measures/signatures.h"
 
 #include <chrono>
+#include <optional>
 
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
@@ -16,7 +17,8 @@
 namespace {
 
 // On a fresh score, with spacing and layout, as the commands do it.
-void time_signature_change(const std::string& name, int measures, int16_t last, bool of_key, double limit_ms) {
+void time_signature_change(const std::string& name, int measures, int16_t last, bool of_key,
+                           double limit_ms) {
     constexpr int16_t kOwnDocument = 2;
     std::optional<support::Score> score;
     if (const StUndoOff off; true) {
@@ -35,7 +37,8 @@ void time_signature_change(const std::string& name, int measures, int16_t last, 
     ApplyAutomaticSpacing(1, int16_t(last + CountMeasures() - measures), 0);
     Force_UpdateLayout(false);
     edit.end();
-    bench::report(name, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count(),
+    bench::report(name,
+                  std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count(),
                   limit_ms);
 }
 
