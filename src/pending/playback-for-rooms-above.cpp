@@ -2,3 +2,9 @@
 
 // No instruments are hosted yet.
 bool GetUseVirtualInstruments() { return false; }
+
+// There is no movie window yet.
+std::optional<RTU> GetSyncedMovieEnd() { return {}; }
+
+// No cursor follows the music yet.
+bool PlayCursorFollows() { return false; }

@@ -210,6 +210,21 @@ void PlaybackState::UpdateChannelPatch(int16_t number, const TMX_PATCH& patch) {
     send_patch_now(number, patch);
 }
 
+void PlaybackState::UpdateAllPlaySpecs() {
+    const MidiLock lock;
+    if (!sounds) return;
+    for (STAFFSTATE& staff : staves) load_settings(staff);
+    if (master != KC_GlobalPlaySpec::of_document())
+        for (const uint8_t controller : {kVolumeController, kReverbTypeController, kReverbLevelController})
+            UpdateMasterPlaySpec(controller);
+    for (MIDICHANNELSTATE* used : channels_of_staves()) {
+        KC_ChannelPlaySpec stored{uint16_t(used->spec.channel)};
+        for (const uint8_t controller : {kVolumeController, kPanController, kReverbController})
+            if (stored.control(controller)->value != used->spec.control(controller)->value)
+                UpdateChannelPlaySpec(used->spec.channel, controller);
+    }
+}
+
 int PlaybackState::GetPlaybackVolumeLevel(int16_t slot, int instrument) {
     const MidiLock lock;
     STAFFSTATE* of = staff(slot);

@@ -105,6 +105,8 @@ public:
     void UpdateChannelPlaySpec(int16_t channel, uint8_t controller);
     void UpdateMasterPlaySpec(uint8_t controller);
     void UpdateChannelPatch(int16_t channel, const TMX_PATCH& patch);
+    // After undo: all of these but the patches, which the music may have changed meanwhile.
+    void UpdateAllPlaySpecs();
 
     // How loud a slot is just now through an instrument, 0 to 127. It fades between notes.
     int GetPlaybackVolumeLevel(int16_t slot, int instrument);

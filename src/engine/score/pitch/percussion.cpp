@@ -6,6 +6,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry.h"
 #include "engine/score/pitch/key.h"
+#include "engine/score/pitch/percussion_map_scope.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/pitch/scale_steps.h"
 #include "engine/score/staves/staff.h"
@@ -88,6 +89,9 @@ void set_key(ENOTE& note, int16_t key_number, const EKeySig& key) {
 
 bool SetPercussionOn(bool on) { return std::exchange(percussion_on, on); }
 bool GetPercussionOn() { return percussion_on; }
+
+StPercussionMap::StPercussionMap() : before_(map_in_force) {}
+StPercussionMap::~StPercussionMap() { map_in_force = before_; }
 
 void SetupPercussionState(const STAFFSPEC& definition) {
     SetPercussionOn(definition.is_percussion());
