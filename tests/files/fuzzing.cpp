@@ -1,4 +1,5 @@
-// Damages documents at random, opens, draws and edits them: nothing may crash, hang or eat the machine's memory.
+// Damages documents at random, opens, draws and edits them: nothing may crash, hang or eat the machine's
+// memory.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -31,6 +32,7 @@
 #include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "support/drawing.h"
+#include "support/performance.h"
 #include "support/program.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
@@ -61,7 +63,8 @@ void count_free(const volatile void* block) {
     memory_in_use -= int64_t(__sanitizer_get_allocated_size(block));
 }
 void watch_memory() {
-    [[maybe_unused]] static const int once = __sanitizer_install_malloc_and_free_hooks(count_malloc, count_free);
+    [[maybe_unused]] static const int once =
+        __sanitizer_install_malloc_and_free_hooks(count_malloc, count_free);
 }
 
 // ---- Damage
@@ -193,12 +196,13 @@ void save_score(ORVENAFILE& file) {
     ASSERT_EQ(SaveMusicFile(file), 0);
 }
 
-// Looks at a document in both views, changes it, takes that back, saves it and looks at its parts. False when
-// it was refused.
+// Plays a document, looks at it in both views, changes it, takes that back, saves it and looks at its parts.
+// False when it was refused.
 bool work_on(support::Program& program, const ORVENAFILE& file) {
     Document* const document = Document::OpenDocument(file, kOpenFile);
     if (!document) return false;
     platform::run_waiting();
+    support::performed({.start = {2, 0}, .clicks = {.clicking = true}});
     program.choose(platform::command("VwSc"));
     program.choose(platform::command("sall"));
     {

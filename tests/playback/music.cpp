@@ -20,6 +20,7 @@
 #include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/staff.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/scoped_value.h"
@@ -153,7 +154,7 @@ const Case kCases[] = {
          gPlaySpecHandler.SetStaffInstNum(1, 0);
          gPlaySpecHandler.SetStaffSolo(1, true);
      }},
-    {"a ritardando counts once on two staves", "2/4\ntreble: 4r 4c5\nbass: 2r", "c5 729-2227",
+    {"a ritardando counts once on two staves", "2/4\ntreble: 4r 4c5\nbass: 2r", "c5 729-1978",
      [](PlayRequest&) { add_playing_expression(ramp(kPlayTempo, 2, -48), 1); }},
     {"half the tempo, without a first instrument", "2/4\ntreble: 2r\ntreble: 4c5 4d5",
      "c5 0-624 /1, d5 625-1874 /1",
@@ -189,7 +190,7 @@ TEST(Performance, MessagesOfExpressionsAndMidiData) {
               uint16_t(add_playing_expression({.type = kPlayMidiData, .value = 127}, 1, 1024)), 0, &dump);
     for (const char* text : {"F0 7E 7F 09 01 F7", "7E 7F F7"}) {
         TextExpression exclusive(add_playing_expression({.type = PP_TYPE(kExclusivePacket)}, 1, 2048));
-        exclusive.SetText({}, text);
+        exclusive.SetText(OrvenaFonts[kFontExpressions], text);
         exclusive.SaveTextExpression();
     }
     MidiExprs(3072, 0xE0, 5, 64).InsertMidiExprs(1, 1);

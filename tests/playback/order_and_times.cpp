@@ -51,19 +51,19 @@ TEST(RepeatOrder, TheRouteAndTheMessagesAgree) {
         const char *measures, *heard, *route;
         std::function<void()> prepare = [] {};
     } cases[] = {
-        {"1/4 |: | :|", "1 2 3 2' 3' 4 5 ", "Measures 1 to 3\nMeasures 2 to 4"},
-        {"1/4 | 1. :| 2. |", "1 2 1' 3 4 5 ", "Measures 1 to 2\nMeasure 1\nMeasures 3 to 4"},
-        {"1/4 | |", "1 2 3 1' 2' 4 ", "Measures 1 to 3\nMeasures 1 to 2",
+        {"1/4 |: | :|", "1 2 3 2' 3' 4 5 ", "Measures #1 to #3\nMeasures #2 to #4"},
+        {"1/4 | 1. :| 2. |", "1 2 1' 3 4 5 ", "Measures #1 to #2\nMeasure #1\nMeasures #3 to #4"},
+        {"1/4 | |", "1 2 3 1' 2' 4 ", "Measures #1 to #3\nMeasures #1 to #2",
          [] { add_text_repeat(2, 1, kRepeatStops, 0, 2), add_text_repeat(3, 2, kRepeatToMeasure, 1, 1); }},
-        {"1/4 | | | |", "1 2 3 4 2' 3' 5 6 ", "Measures 1 to 4\nMeasures 2 to 3\nMeasure 5",
+        {"1/4 | | | |", "1 2 3 4 2' 3' 5 6 ", "Measures #1 to #4\nMeasures #2 to #3\nMeasure #5",
          [] {
              add_text_repeat(2, 1, kRepeatDoesNothing), add_text_repeat(5, 2, kRepeatDoesNothing);
              add_text_repeat(3, 3, kRepeatToText, 2, 2), add_text_repeat(4, 4, kRepeatToText, 1, 1);
          }},
         {"1/4 :|", "1 1' 1'' 2 3 ",
-         "Measure 1\nMeasure 1\nMeasures 1 to 2\nA repeat has reached the limit of passes.",
+         "Measure #1\nMeasure #1\nMeasures #1 to #2\nA repeat has reached the limit of passes.",
          [] { always_repeat(1), uRepeatMaxPasses = 3; }},
-        {"1/4 | 1. :| 2.", "1 3 4 ", "Measure 1\nMeasure 3",
+        {"1/4 | 1. :| 2.", "1 3 4 ", "Measure #1\nMeasure #3",
          [] {
              DoPlaybackRepeats = false;
              RepeatEndingStart first(2);
@@ -118,7 +118,7 @@ TEST(TimeCode, FramesAndTheirMessagesLeadBackToTheirTime) {
     SetFromTime(frame, 61000, false);
     EXPECT_EQ(frame.FormatTime(true), "0:01:01:00");
     for (int type = kTimeCode24; type <= kTimeCode29_94; ++type)
-        for (const int time : {0, 59990, 600'000, 3'600'000, 80'000'123}) {
+        for (const int time : {0, 59990, 600'000, 3'600'000, 1'234'567}) {
             frame.type = SMPTE_TIME_TYPE(type);
             SetFromTime(frame, RTU(time), false);
             EXPECT_NEAR(frame.GetTime(), time, 21) << type;

@@ -1,13 +1,46 @@
 #include "engine/utility/texts/time_code.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/records/rounding.h"
+
+namespace {
+
+int32_t numbers_in_second(SMPTE_TIME_TYPE type) {
+    return type == kTimeCode24 ? 24 : type == kTimeCode25 ? 25 : 30;
+}
+
+}  // namespace
+
 void MTCFrame::SetFromData(int32_t h, int32_t m, int32_t s, int32_t f, SMPTE_TIME_TYPE kind) {
     const auto below = [](int32_t value, int32_t limit) { return uint8_t(std::clamp(value, 0, limit - 1)); };
-    const int32_t rate = kind == kTimeCode24 ? 24 : kind == kTimeCode25 ? 25 : 30;
-    *this = {below(h, 24), below(m, 60), below(s, 60), below(f, rate), kind};
+    *this = {below(h, 24), below(m, 60), below(s, 60), below(f, numbers_in_second(kind)), kind, 0xFF};
+}
+
+int MTCFrame::SetFromMTCMessage(uint8_t data) {
+    const int piece = data >> 4 & 7;
+    uint8_t& figure = *std::array{&frames, &seconds, &minutes, &hours}[piece / 2];
+    const int nibble = data & (piece == 7 ? 0x01 : 0x0F);
+    figure = uint8_t(piece % 2 ? nibble << 4 | (figure & 0x0F) : (figure & 0xF0) | nibble);
+    if (piece == 7) type = SMPTE_TIME_TYPE(data >> 1 & 3);
+    pieces |= uint8_t(1 << piece);
+    return piece;
+}
+
+int32_t MTCFrame::GetTime() const {
+    if (!IsCompleteMessage()) return 0;
+    const int64_t all_minutes = hours * 60 + minutes;
+    // Two numbers are left out at the start of nine minutes in ten.
+    const int64_t dropped = type == kTimeCode29_97Drop ? 2 * (all_minutes - all_minutes / 10) : 0;
+    const int64_t count = (all_minutes * 60 + seconds) * numbers_in_second(type) + frames - dropped;
+    const bool slow = type == kTimeCode29_97Drop || type == kTimeCode29_97;
+    return scaled(count, 1000000,
+                  slow                     ? 29970
+                  : type == kTimeCode29_94 ? 29940
+                                           : 1000 * numbers_in_second(type));
 }
 
 std::string MTCFrame::FormatTime(bool with_hours) const {
