@@ -255,6 +255,30 @@ TEST_F(Keeping, AfterAnyEditsThePageIsAsIfDrawnAnew) {
     }
 }
 
+TEST_F(Keeping, ScrollViewKeepsItsStavesToo) {
+    const auto draw = [](EPage& stretch, KeptSystems& systems) {
+        const support::Drawing drawing = sheet(100);
+        const ERECT area{0, 0, 2000, 0};
+        if (!systems.hold_on(stretch)) stretch.ClearEPage();
+        stretch.list().StartRecording(10000);
+        DrawScrollView(stretch, 1, &area, kScoreStaves, 100, &systems);
+        stretch.list().StopRecording();
+    };
+    EPage stretch;
+    KeptSystems systems;
+    draw(stretch, systems);
+    const uint32_t bass = stretch.cells[1].entries[0].objectID;
+    for (uint32_t how = 0; how < 8; ++how) {
+        change_words_or_shapes(1, 2, 80 + how);
+        draw(stretch, systems);
+        EPage anew;
+        KeptSystems nothing;
+        draw(anew, nothing);
+        EXPECT_EQ(edges_of(stretch, true), edges_of(anew, true)) << how;
+        EXPECT_EQ(stretch.cells[1].entries[0].objectID, bass) << how;
+    }
+}
+
 TEST_F(Keeping, ZoomedReportsLieWhereDrawingPutsThem) {
     ReportZoom zoom;
     for (const float percent : {5.f, 300.f}) {

@@ -101,9 +101,17 @@ uint16_t take_modifiers(std::string& word) {
 
 uint16_t key_named(const std::string& word) {
     using namespace platform;
-    static const std::map<std::string, uint16_t> kNamed = {
-        {"Left", kLeftKey},     {"Right", kRightKey}, {"Up", kUpKey},      {"Down", kDownKey},
-        {"Return", kReturnKey}, {"Esc", kEscapeKey},  {"Del", kDeleteKey}, {"Tab", kTabKey}};
+    static const std::map<std::string, uint16_t> kNamed = {{"Left", kLeftKey},
+                                                           {"Right", kRightKey},
+                                                           {"Up", kUpKey},
+                                                           {"Down", kDownKey},
+                                                           {"Return", kReturnKey},
+                                                           {"Esc", kEscapeKey},
+                                                           {"Del", kDeleteKey},
+                                                           {"Tab", kTabKey},
+                                                           {"Home", kHomeKey},
+                                                           {"End", kEndKey},
+                                                           {"Backspace", kBackspaceKey}};
     if (word.size() == 1) return uint16_t(word[0]);
     if (word.size() == 2 && word[0] == '#') return uint16_t(kKeypad0Key + word[1] - '0');
     return kNamed.contains(word) ? kNamed.at(word) : 0;

@@ -161,7 +161,8 @@ def pack(folder, fault):
             continue
         menus = dialog.get("menus", [])
         for menu in menus:
-            if not list((folder.parent / "menus").glob(f"{menu}-*.yaml")):
+            # The dialogs of tests may name the program's menus too.
+            if not any(any((home / "menus").glob(f"{menu}-*.yaml")) for home in (folder.parent, Path("resources"))):
                 fault(path, dialog.lines["menus"], f"there is no menu {menu}")
         packer = Packer(path, fault)
         packer.top = dialog

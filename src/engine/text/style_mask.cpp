@@ -29,7 +29,8 @@ uint16_t TEXT_STYLE_MASK::GetEFXBits() const { return to_ulong() >> kFirstEffect
 void TEXT_STYLE_MASK::ApplyStyle(TEXTSTYLE& target, const TEXTSTYLE& source, APPLY_STYLE_MODE mode) const {
     if (mode == kAddToSize) {
         if (test(kStyleSize))
-            target.font.size = int16_t(std::clamp(target.font.size + source.font.size, 1, 0x7FFF));
+            target.font.size =
+                int16_t(std::clamp(target.font.size + source.font.size, 1, int(kLargestFontSize)));
         return;
     }
     const auto copy = [this](TextStyleBit bit, auto& to, const auto& from) {

@@ -22,6 +22,8 @@ enum TextStyleBit {
     kStyleBits = 14,
 };
 
+inline constexpr int16_t kLargestFontSize = 999;  // points
+
 enum APPLY_STYLE_MODE : int32_t {
     kApplyStyle = 0,
     kAddToSize = 1,  // changes the size alone, by the size of the style

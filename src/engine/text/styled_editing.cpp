@@ -73,8 +73,12 @@ bool STYLED_TEXT_STREAM::GatherStyles(int32_t from, int32_t to, TEXTSTYLE& style
     bool found = false;
     for (int32_t index = runs_.FindStyleRun(from); index >= 0 && index < runs_.count(); ++index) {
         if (found && runs_[index].start >= to) break;
-        const TEXTSTYLE& next = styles().FindStylePtr(runs_[index].style)->style;
+        TEXTSTYLE next = styles().FindStylePtr(runs_[index].style)->style;
         if (found) {
+            // A family is one font, in whichever character sets.
+            if (next.font.id != style.font.id &&
+                GetOrvenaFontName(next.font.id) == GetOrvenaFontName(style.font.id))
+                next.font.id = style.font.id;
             mask.DiffStyles(style, next, false);
         } else {
             style = next;

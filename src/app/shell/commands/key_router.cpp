@@ -66,8 +66,8 @@ bool RouteKey(const Event& key) {
     const platform::Window* active = platform::active_window();
     if (!active || !active->is_document()) return DoMenuKeyEvent(key);
     if (TargetHandler::GetCurrentTarget() && !key.command()) {
-        if (key.kind != EventKind::key_up) TargetHandler::DoKeyEvent(key);
-        return true;
+        // Alt and a letter still open a menu.
+        return key.kind == EventKind::key_up || TargetHandler::DoKeyEvent(key) || !key.option();
     }
     const bool claimed = key.kind != EventKind::key_up && CurrentTool().DoKeyDownSearch(TM_KEYDOWN_DATA(key));
     if (!claimed && (escapes_to_selection_tool(key) || DoMenuKeyEvent(key))) return true;

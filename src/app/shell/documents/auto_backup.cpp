@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_copies.h"
 #include "app/shell/documents/document_window.h"
@@ -65,6 +66,7 @@ bool needs_backup(const Document& document) {
 
 void back_up_all() {
     const StPauseAutoBackup paused;
+    CurrentTool().DoSaveFilePrepare();
     platform::Notice progress(kProgressDialog);
     progress.show();
     Document::AllDocumentsDo([&progress](Document& document) {

@@ -33,10 +33,6 @@ void PrintTextBlock(const PlacedText& placed) {
         text.Draw();
 }
 
-HRZALIGN alignment_of(const PageTextAssign& text, bool right_page) {
-    return right_page && text.IndRightPagePos() ? text.GetAlignHorzRight() : text.GetAlignHorzLeft();
-}
-
 // Its range counts pages as all parts know them.
 bool shows_on_page(PageTextAssign text, int16_t page) {
     text.firstPage = PAGESPEC::AdjustPageNumForCoverPages(text.firstPage, true, false);
@@ -46,23 +42,11 @@ bool shows_on_page(PageTextAssign text, int16_t page) {
 
 void ProcessPageBasedTextBlock(EPage& page, const PageTextAssign& text, uint16_t record, int16_t index) {
     const bool right_page = page.number % 2 != 0;
-    ERECT paper, margins;
-    page.record.GetPageRect(paper);
-    page.record.GetMarginRect(margins);
-    const EPOINT from = GetPageTextBlockRefPt(text, margins, paper, right_page);
-    int16_t x = 0, y = 0;
-    text.GetPosition(x, y, right_page);
-
     Page_Att_Text_Object report{int16_t(record)};
     report.item = index;
     report = Reported(report, DLOBJ_PAGE_TEXT, kObjectTextBlock, [&] {
-        PrintTextBlock({text.textBlock,
-                        {from.x + OVPU(x), from.y + OVPU(y)},
-                        alignment_of(text, right_page),
-                        text.GetAlignVert(),
-                        ECI_PAGE_TEXT,
-                        text.IsPostIt(),
-                        page.number});
+        PrintTextBlock({text.textBlock, GetPageTextPlace(text, page), GetPageTextAlignment(text, right_page),
+                        text.GetAlignVert(), ECI_PAGE_TEXT, text.IsPostIt(), page.number});
     });
     if (!IsEmpty(report.bounds)) page.items.AddItem(report);
 }
@@ -73,7 +57,7 @@ EPOINT GetPageTextBlockRefPt(const PageTextAssign& text, const ERECT& margins, c
                              bool right_page) {
     const ERECT& across = text.IsHorzEdgeAligned() ? paper : margins;
     const ERECT& down = text.IsVertEdgeAligned() ? paper : margins;
-    const HRZALIGN horizontal = alignment_of(text, right_page);
+    const HRZALIGN horizontal = GetPageTextAlignment(text, right_page);
     const VRTALIGN vertical = text.GetAlignVert();
     return {horizontal == kAlignLeft    ? across.left
             : horizontal == kAlignRight ? across.right
@@ -83,12 +67,39 @@ EPOINT GetPageTextBlockRefPt(const PageTextAssign& text, const ERECT& margins, c
                                        : (down.top + down.bottom) / 2};
 }
 
-void DrawPageTexts(EPage& page) {
+HRZALIGN GetPageTextAlignment(const PageTextAssign& text, bool right_page) {
+    return right_page && text.IndRightPagePos() ? text.GetAlignHorzRight() : text.GetAlignHorzLeft();
+}
+
+EPOINT GetPageTextPlace(const PageTextAssign& text, const EPage& page) {
+    const bool right_page = page.number % 2 != 0;
+    ERECT paper, margins;
+    page.record.GetPageRect(paper);
+    page.record.GetMarginRect(margins);
+    const EPOINT from = GetPageTextBlockRefPt(text, margins, paper, right_page);
+    int16_t x = 0, y = 0;
+    text.GetPosition(x, y, right_page);
+    return {from.x + OVPU(x), from.y + OVPU(y)};
+}
+
+// A time before the measure's start is a distance.
+EPOINT GetMeasureTextPlace(const CellPass& cell, const MeasTextAssign& text) {
+    return {cell.x_of(std::max(ODU(text.horz), ODU())) + std::min(OVPU(text.horz), OVPU()),
+            cell.reference + OVPU(text.vert)};
+}
+
+void ForEachPageText(int16_t page, const std::function<void(const PageTextAssign&, uint16_t, int16_t)>& use) {
     PageTextAssign text;
     for (int16_t i = 0; text.LoadPageTextAssign(kOnSeveralPages, i); ++i)
-        if (shows_on_page(text, page.number)) ProcessPageBasedTextBlock(page, text, kOnSeveralPages, i);
-    const auto own = uint16_t(PAGESPEC::AdjustPageNumForCoverPages(page.number, false, false));
-    for (int16_t i = 0; text.LoadPageTextAssign(own, i); ++i) ProcessPageBasedTextBlock(page, text, own, i);
+        if (shows_on_page(text, page)) use(text, kOnSeveralPages, i);
+    const auto own = uint16_t(PAGESPEC::AdjustPageNumForCoverPages(page, false, false));
+    for (int16_t i = 0; text.LoadPageTextAssign(own, i); ++i) use(text, own, i);
+}
+
+void DrawPageTexts(EPage& page) {
+    ForEachPageText(page.number, [&](const PageTextAssign& text, uint16_t record, int16_t index) {
+        ProcessPageBasedTextBlock(page, text, record, index);
+    });
 }
 
 void DrawMeasureTexts(const CellPass& cell) {
@@ -101,13 +112,8 @@ void DrawMeasureTexts(const CellPass& cell) {
         Meas_Att_Text_Object report;
         report.item = i;
         cell.file(Reported(report, DLOBJ_MEASURE_TEXT, kObjectTextBlock, [&] {
-            PrintTextBlock({text.textBlock,
-                            {cell.x_of(time), cell.reference + OVPU(text.vert)},
-                            text.GetAlignHorz(),
-                            text.GetAlignVert(),
-                            ECI_MEASURE_TEXT,
-                            text.IsPostIt(),
-                            page});
+            PrintTextBlock({text.textBlock, GetMeasureTextPlace(cell, text), text.GetAlignHorz(),
+                            text.GetAlignVert(), ECI_MEASURE_TEXT, text.IsPostIt(), page});
         }));
     }
 }
