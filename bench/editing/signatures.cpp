@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "app/editing/measures/signatures.h"
 
 #include <chrono>
