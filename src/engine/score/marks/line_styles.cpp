@@ -4,23 +4,13 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/marks/definition_numbers.h"
+#include "engine/score/marks/smart_shape_fields.h"
 #include "engine/score/stored_words.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
 
 namespace {
-
-constexpr size_t kWords = 34;
-
-constexpr auto kLineStyleFields = [](auto& style, auto use) {
-    use(style.kind);
-    for (auto& param : style.params) use(param);
-    use(style.caps.start, style.caps.end, style.caps.start_value, style.caps.end_value, style.flags);
-    for (auto& text : style.texts) use(text);
-    for (auto& offset : style.textOffsets) use(offset.x, offset.y);
-    use(style.lineStartX, style.lineY, style.lineEndX, style.kept, style.lineContinuationX);
-};
 
 void set_line(SSLINESTYLE& style, LineStyleKind kind, const std::array<int32_t, 6>& params) {
     style.kind = kind;
@@ -30,14 +20,14 @@ void set_line(SSLINESTYLE& style, LineStyleKind kind, const std::array<int32_t, 
 }  // namespace
 
 bool SSLINESTYLE::LoadSmartShapeLineStyle(uint16_t number) {
-    std::array<uint16_t, kWords> words{};
+    std::array<uint16_t, kLineStyleWords> words{};
     const bool found = LoadArrayFromOthers(kLineStyleTag, number, 0, words.data(), sizeof words) != 0;
     FromStoredWords(words, *this, kLineStyleFields);
     return found;
 }
 
 void SSLINESTYLE::SaveSmartShapeLineStyle(uint16_t number) const {
-    const auto words = ToStoredWords<kWords>(*this, kLineStyleFields);
+    const auto words = ToStoredWords<kLineStyleWords>(*this, kLineStyleFields);
     if (number) SaveArrayToOthers(kLineStyleTag, number, 0, words.data(), sizeof words);
 }
 

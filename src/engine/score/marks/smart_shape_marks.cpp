@@ -1,4 +1,5 @@
 #include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/marks/smart_shape_fields.h"
 
 #include <algorithm>
 
@@ -14,11 +15,6 @@
 #include "engine/store/tables/others.h"
 
 namespace {
-
-struct SMARTSHAPEENTMARK {
-    uint16_t shape = 0;
-    uint16_t reserved[4] = {};
-};
 
 std::vector<uint16_t> marks_on(int16_t tag, int32_t entry) {
     std::vector<uint16_t> shapes;

@@ -4,6 +4,7 @@
 #include "engine/records/measure_data.h"
 #include "engine/records/tags.h"
 #include "engine/score/marks/smart_shape.h"
+#include "engine/score/marks/smart_shape_fields.h"
 #include "engine/score/stored_words.h"
 #include "engine/store/current_document.h"
 #include "engine/store/parts/link_masks.h"
@@ -18,22 +19,9 @@ constexpr size_t kBytes = 92, kBytesWithoutLyrics = 84, kBytesWithoutNotes = 76;
 constexpr size_t kWordsOfInci = kOtherSize / sizeof(uint16_t);
 using Words = std::array<uint16_t, kIncis * kWordsOfInci>;
 
-constexpr auto kShapeFields = [](auto& shape, auto use) {
-    const auto point = [&](auto& of) { use(of.x, of.y, of.flags.bits); };
-    const auto controls = [&](auto& of) { use(of.x1, of.y1, of.x2, of.y2, of.flags.bits); };
-    use(shape.kind, shape.flags);
-    for (auto* side : {&shape.start, &shape.end}) {
-        use(side->point.staff, side->point.measure, side->point.position);
-        point(side->adjustment);
-        controls(side->controls);
-        point(side->breakAdjustment);
-    }
-    controls(shape.controls);
-    use(shape.startNote, shape.endNote, shape.lineStyle, shape.properties);
-    use(shape.startLyric, shape.endLyric, shape.startLyricTag, shape.endLyricTag);
-};
-
-Words words_of(const SMARTSHAPE_DATA& shape) { return ToStoredWords<Words().size()>(shape, kShapeFields); }
+Words words_of(const SMARTSHAPE_DATA& shape) {
+    return ToStoredWords<Words().size()>(shape, kSmartShapeFields);
+}
 
 OTHERBLOCK inci_of(const Words& words, int inci) {
     OTHERBLOCK block;
@@ -45,7 +33,7 @@ bool load(SMARTSHAPE& shape, uint16_t number, size_t bytes) {
     Words words{};
     shape = {};
     if (LoadArrayFromOthers(kSmartShapeTag, number, 0, words.data(), bytes) < bytes) return false;
-    FromStoredWords(words, shape, kShapeFields);
+    FromStoredWords(words, shape, kSmartShapeFields);
     shape.number = number;
     // Walks from one end to the other count in 16 bits.
     for (SSENDPT* end : {&shape.start.point, &shape.end.point})

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+class LIBFILE;
+struct STAFFSTYLE;
+
+// What the reading of packets asks of the rooms above.
+
+// A font that the document doesn't have. Nobody is asked when the machine has it; it is then added by its
+// name, as when the user wants that.
+struct MissingFont {
+    bool stop = false;
+    std::optional<int16_t> substitute{};
+};
+MissingFont AskAboutFont(const std::string& name);
+
+// Bring what came from a file of another platform into the program's encoding: a stored text, and the name of
+// a style.
+void EncodeTextOfLibrary(const LIBFILE& file, int16_t kind, uint16_t number);
+void EncodeStyleOfLibrary(const LIBFILE& file, STAFFSTYLE& style);
+
+// A packet of a file from before the fifth release, in this machine's byte order.
+struct OLD_LIBPACKET {
+    int16_t tag = 0;
+    uint16_t cmper = 0;
+    uint16_t words[11] = {};
+};
+// Brings it up to date; false when it is to be dropped. Without a packet a new file begins.
+bool ConvertPreR5LibPacket(uint32_t version, OLD_LIBPACKET* packet);
