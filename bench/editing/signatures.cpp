@@ -1,5 +1,3 @@
-#include <optional>
-
 #include "app/editing/measures/signatures.h"
 
 #include <chrono>
