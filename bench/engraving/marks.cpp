@@ -5,7 +5,9 @@
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/scoped_value.h"
 #include "platform/drawing/images.h"
 #include "support/bench.h"
 #include "support/score_text.h"
@@ -65,6 +67,23 @@ auto pages_of(const Kind& kind, int16_t document) {
     };
 }
 
+auto page_of_chords(bool diagrams, int16_t document) {
+    const StUndoOff off;
+    const support::Score score(
+        score_of({"", "4c5[C] 4c5[F#m7] 4c5[Bbmaj7] 4c5[G7]"}, 16) + (diagrams ? "\nfretboards" : ""),
+        document);
+    const uint16_t options = std::exchange(gFretboardOptions, 0);
+    return [=] {
+        const StCurrentDocument current(document);
+        const StValue<uint16_t> shown(gFretboardOptions, options);
+        const PaintScope paint(canvas(), 100);
+        EnsureLayout(kScoreStaves, 1);
+        EPage page;
+        page.SetPageNum(1);
+        DrawPage(page, kScoreStaves, nullptr, true);
+    };
+}
+
 auto lyric_lines_of(int measures, int16_t document) {
     const StUndoOff off;
     const support::Score score(score_of(kKinds[0], measures), document);
@@ -78,6 +97,8 @@ BENCHES {
     int16_t document = 4;
     const auto bare = pages_of({"", kBareNotes}, document++);
     for (const Kind& kind : kKinds) bench::compare(kind.name, pages_of(kind, document++), bare);
+    bench::compare("a page with 64 fretboards, and with the names alone", page_of_chords(true, document + 1),
+                   page_of_chords(false, document + 2), 3);
     bench::measure("update the lines of 1,000 syllables", lyric_lines_of(kMeasures, document), 10);
 }
 

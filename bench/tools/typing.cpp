@@ -18,6 +18,7 @@
 #include "platform/robot.h"
 #include "support/bench.h"
 #include "support/open_score.h"
+#include "support/score_text.h"
 
 namespace {
 
@@ -53,10 +54,31 @@ void type(const std::string& view, TMXVIEW kind) {
     Document::CloseAll();
 }
 
+void type_under_fretboards() {
+    constexpr int kSheetMeasures = 16;
+    std::string measures = "4/4", music = "\ntreble:";
+    for (int m = 0; m < kSheetMeasures; ++m) {
+        if (m) measures += " |", music += " |";
+        music += " 4c5[C] 4c5[F#m7] 4c5[Bbmaj7] 4c5[G7]";
+    }
+    Document::OpenDocument({}, kNewFromDefaults);
+    const support::Score score(measures + " | |" + music + "\nfretboards", GetActiveDocumentID());
+    NewUpdateMusicView(kUpdateNow);
+    press(platform::kKeypad0Key + 5);
+    double worst = 0;
+    for (int note = 0; note < 20; ++note) {
+        gSimpleEntryCursor.CaretMoveTo(1, kSheetMeasures + 1, 0);
+        worst = std::max(worst, press("CDEFG"[note % 5]));
+    }
+    bench::report("a note on a page with 64 fretboards, worst", worst, kFrame);
+    Document::CloseAll();
+}
+
 BENCHES {
     InitApp();
     type("page view", kPageView);
     type("scroll view", kScrollingView);
+    type_under_fretboards();
     ExitApp();
 }
 

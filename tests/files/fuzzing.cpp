@@ -157,7 +157,7 @@ struct Sample {
 // ---- A score with a little of everything
 
 constexpr char kScore[] = R"-(3/4 F "Allegro" |: | 1. :| 2. 6/8 D | | | | | | |
-treble: 4c5.[F#m7/A] 8d5> 8eb5 4f5~ | 4~f5"dolce" 3:2/8(8g5 8f#5 8e5) g/8e5 4d5+e5+g#5U | 2.c5 | 2c5 {4a4 4g4} 4r | 4.d5 16e5 16f#5 8r 8a5 | 2.d5
+treble: 4c5.[F#m7/A] 8d5> 8eb5 4f5~ | 4~f5"dolce" 3:2/8(8g5 8f#5 8e5) g/8e5 4d5+e5+g#5U | 2.c5[Bb7] | 2c5[C] {4a4 4g4} 4r | 4.d5 16e5 16f#5 8r 8a5 | 2.d5
   shapes: slur 1.1-2.3, 8va 2.1-3.1, trill 4.1-5.1, dashed-slur 5.1-6.1, bracket-above 5.1-5.3
   layer 2: 4f4 4g4 4a4 | 2.bb4
   verse 1: Hal- le- lu- jah _ a- men la la- la
@@ -173,6 +173,9 @@ break 5
 metre 6 3/8+3/8
 sign 5 right "Fine"
 rest 7-8
+fretboards
+ossia 1 3 200 60 1 2
+page-ossia 700 -1700 70 1 1 2 2
 notation 1 9 slashes
 notation 2 9-10 two-bars)-";
 

@@ -44,7 +44,8 @@ std::string entangled_score() {
     }
     for (int m = 1; m + 5 <= kMeasures; m += 9)
         shapes += (m > 1 ? ", slur " : "slur ") + std::to_string(m) + ".1-" + std::to_string(m + 5) + ".1";
-    return metres + "\n" + treble + "\n" + words + "\n" + bass + "\n" + shapes;
+    return metres + "\n" + treble + "\n" + words + "\n" + bass + "\n" + shapes +
+           "\nossia 1 18 200 60 1 1\npage-ossia 700 -2600 70 1 1 2 9";
 }
 
 support::Drawing sheet(float percent) {

@@ -44,7 +44,8 @@ TEST_P(KeptPages, LookAsBefore) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, KeptPages,
-                         testing::Values("invention", "song", "beams", "voices", "slurs", "staves", "signs"),
+                         testing::Values("invention", "song", "beams", "voices", "slurs", "staves", "signs",
+                                         "lead_sheet", "ossias"),
                          [](const auto& info) { return info.param; });
 
 }  // namespace

@@ -9,13 +9,16 @@
 #include "app/settings/choosers/selection_grid.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
+#include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/score/chords/fret_group.h"
+#include "engine/score/chords/fret_presets.h"
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/marks/metatools.h"
+#include "engine/score/staves/staff_groups.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/text/style_mask.h"
@@ -205,9 +208,17 @@ TEST_F(Choosers, EachKindIsDrawnWithinItsCell) {
     wide.Append_st_startobject(-5000.f, 900.f), wide.Append_st_linewidth(OFIX(3000));
     wide.Append_st_ellipse(4000.f, 700.f), wide.Append_st_stroke(), wide.Append_End();
     const int16_t shape = wide.SaveShape(0);
-    const std::pair<int16_t, int> cases[] = {
-        {kSelectArrowhead, 0}, {kSelectArrowhead, 3}, {kSelectStemConnection, 0}, {kChordSuffixTag, 2},
-        {kChordSuffixTag, 3},  {kShapeTag, shape},    {kLineStyleTag, 1},         {kTextExpressionTag, 2}};
+    const std::pair<int16_t, int> cases[] = {{kSelectArrowhead, 0},      {kSelectArrowhead, 3},
+                                             {kSelectStemConnection, 0}, {kChordSuffixTag, 2},
+                                             {kChordSuffixTag, 3},       {kShapeTag, shape},
+                                             {kLineStyleTag, 1},         {kTextExpressionTag, 2},
+                                             {kFretGroupTag, 1},         {kChordSuffixTag, kMinorFretGroups},
+                                             {kShapeExpressionTag, 40}};
+    CreateBoards(ChordAssign(), 'a');
+    const BRACKSPEC brace{kPianoBrace};
+    ShapeExprDef of_brackets;
+    of_brackets.exprFlags = kShapeIsBrackets, of_brackets.content = SaveBracketList(0, &brace, 1);
+    of_brackets.SaveShapeExpression(40);
     SSLINESTYLE dashed;
     dashed.set_dashed(OFIX(200), OFIX(900), OFIX(600)), dashed.SaveSmartShapeLineStyle(1);
 
@@ -218,7 +229,8 @@ TEST_F(Choosers, EachKindIsDrawnWithinItsCell) {
         const Rect cell{left + kAround + 0., kAround, left + kWidth - kAround + 0., kHeight - kAround};
         {
             Canvas canvas(all);
-            EXPECT_TRUE(DrawObjectInRect(canvas, uint16_t(number), kind, cell));
+            EXPECT_TRUE(
+                DrawObjectInRect(canvas, uint16_t(number), kind, cell, CreateEditFretboardCallbackData()));
         }
         int inside = 0, outside = 0;
         for (int x = left; x < left + kWidth; ++x)

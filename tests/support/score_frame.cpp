@@ -27,6 +27,7 @@
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/page_texts.h"
+#include "support/score_extras.h"
 #include "support/score_marks.h"
 
 namespace support {
@@ -232,7 +233,8 @@ void read_drums(In& in) {
 }
 
 void read_lines(In& in) {
-    change_staff(in, [&](STAFFSPEC& staff) { staff.FactoryStaffSetup(read_number(in) ? kOneLine : kNoLines); });
+    change_staff(in,
+                 [&](STAFFSPEC& staff) { staff.FactoryStaffSetup(read_number(in) ? kOneLine : kNoLines); });
 }
 
 void read_crossing(In& in) {
@@ -275,9 +277,14 @@ bool read_frame_line(const std::string& line) {
         {"tablature", read_tablature},
         {"tempo", read_tempo},
         {"top", [](In& in) { uPageFormat.firstSystemTop = int16_t(-read_number(in)); }},
+        {"apart", [](In& in) { uPageFormat.systemDistance = int16_t(-read_number(in)); }},
         {"drums", read_drums},
         {"lines", read_lines},
         {"cross", read_crossing},
+        {"fretboards", read_fretboards},
+        {"capo", read_capo},
+        {"ossia", read_measure_ossia},
+        {"page-ossia", read_page_ossia},
     };
     std::istringstream in(line);
     const auto reader = readers.find(read_word(in));

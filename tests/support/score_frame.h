@@ -13,6 +13,7 @@ namespace support {
 //     distances 300 420                    from each staff to the next, OVPU
 //     title "Sonata"                       also subtitle, composer; footer stands on all pages
 //     top 330                              room above the first system; it stays among the options
+//     apart 200                            the same between systems
 //     numbers 5                            of measures: at each system, and every fifth; `boxed` may follow
 //     barline 4 double                     behind a measure: none, dashed, thick, final
 //     break 5                              the measure begins a system
@@ -25,6 +26,10 @@ namespace support {
 //     drums 3                              its pitches stand for the drums of General MIDI
 //     lines 3 1                            it has one line, or with 0 none
 //     cross 2 5 1 3 4                      in measure 5 of staff 2, staff 1 shows the entries 3 and 4
+//     fretboards                           chords show the preset grips; with `font` behind it as characters
+//     capo 13 3                            the chords of a measure are played with a capo at this fret
+//     ossia 1 2 200 60 1 5                 200 over staff 1 in measure 2, at 60 %, measure 5 of staff 1
+//     page-ossia 700 -900 70 1 5 2 5       from the first page's margins; two fragments
 //
 // False for any other line.
 bool read_frame_line(const std::string& line);

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "engine/records/units.h"
+#include <cstdint>
 
-class EKeySig;
-struct ChordAssign;
 namespace platform {
 class Window;
 }
@@ -12,8 +10,3 @@ class Window;
 
 // Lets the person choose one of the document's chord suffixes; 0 when cancelled.
 uint16_t ChooseChordSuffix(platform::Window* over);
-
-// ---- app/tools
-
-// The diagram of the chord's group of fretboards.
-void DrawFretboardDiagram(const ChordAssign& chord, const EKeySig& key, OVPU x, OVPU y);

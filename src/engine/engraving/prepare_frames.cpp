@@ -15,6 +15,7 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
                                       const TIMESIG& metre, const MusicPlace& place) {
     const STAFFSPEC& definition = definitions.GetStaffSpec(0);
     const MSPEC record(measure);
+    const MeasSpecData& spacing = place.spacing ? *place.spacing : record;
     LayerAttributesList layers;
     layers.LoadLayerAttributesList();
     int16_t interval = 0;
@@ -52,7 +53,7 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         if (!music.CountEntries()) continue;
         used |= uint16_t(1 << i);
         music.SetupStaffClefHval(0, system, staff, measure, definition, shown, place.reference, kFrom, kTo);
-        scale_pos(music, place, metre, record.flags1 & kEvenSpacing, record.positioning(), measure, shown);
+        scale_pos(music, place, metre, spacing.flags1 & kEvenSpacing, spacing.positioning(), measure, shown);
         const bool piece = place.from != OVPU::max();
         if (place.width > 0 && !piece && IsMeasureRest(music, metre)) CentreMeasureRest(music, place.width);
         if (piece)

@@ -13,6 +13,7 @@ struct BEAMINFO;
 struct ENTRYBOUNDRECTS;
 struct IMTREPORT;
 struct MDRAW_TIE_INFO;
+struct MeasSpecData;
 struct ORVENASTATE;
 struct TIMESIG;
 
@@ -49,6 +50,7 @@ struct MusicPlace {
     OVPU from = OVPU::max(), to = OVPU::max();  // the shown piece of a split measure, unstretched
     OVPU reference = 0;                         // the height of the staff's reference position
     bool allLayers = false;                     // also those that don't show now
+    const MeasSpecData* spacing = nullptr;      // how the entries are spread, if not as in their measure
 };
 
 // A staff in a measure, ready to be drawn: the frames of its layers, and where their reports go.

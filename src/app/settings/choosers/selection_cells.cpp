@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <string>
 
-#include "engine/engraving/asks.h"
+#include "app/dialogs/display.h"
+#include "app/settings/bracket_dialog.h"
 #include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"
+#include "engine/engraving/fretboards/previews.h"
 #include "engine/engraving/items/chord_suffixes.h"
 #include "engine/engraving/notes/noteheads.h"
 #include "engine/engraving/shapes/styled_lines.h"
-#include "engine/engraving/signs/brackets.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -18,6 +19,7 @@
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/graphics/paths/shape_records.h"
+#include "engine/score/chords/fret_group.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/performance/exec_shape.h"
 #include "engine/score/pitch/key.h"
@@ -142,16 +144,14 @@ bool draw_suffix_cell(platform::Canvas& canvas, uint16_t number, const platform:
 }
 
 bool draw_shape_expression_cell(platform::Canvas& canvas, int16_t number, const platform::Rect& cell) {
-    constexpr OVPU kBracketHeight = 8 * kStaffSpace;
     ShapeExprDef expression;
     if (!expression.LoadShapeExpression(number)) return false;
     const platform::Rect inside = inset_cell(cell, kCellMargin);
     BRACKSPEC bracket;
     if (!expression.has(kShapeIsBrackets))
         DrawShapeInRect(canvas, expression.shape(), inside);
-    else if (LoadBracketList(expression.content, &bracket, 1) > 0)
-        DrawToFit(canvas, inside, 1,
-                  [&] { DoDrawBracket(BracketType(bracket.kind), kBracketHeight, 0, 0, kDrawSign); });
+    else if (const CellPaint paint(canvas); LoadBracketList(expression.content, &bracket, 1) > 0)
+        DrawBracketInBox(device_rect(cell), BracketType(bracket.kind));
     return true;
 }
 
@@ -205,6 +205,11 @@ bool draw_numbered(platform::Canvas& canvas, uint16_t number, int16_t kind, cons
 
 bool DrawObjectInRect(platform::Canvas& canvas, uint16_t number, int16_t kind, const platform::Rect& cell,
                       const SHAPE_USERDATA& data) {
+    if (kind == kChordSuffixTag && number >= kMinorFretGroups) {
+        const CellPaint paint(canvas);
+        DefaultTextInRect(device_rect(cell), number);
+        return true;
+    }
     switch (kind) {
         case kSelectArrowhead: {
             EGraphicsPath path;
@@ -223,8 +228,10 @@ bool DrawObjectInRect(platform::Canvas& canvas, uint16_t number, int16_t kind, c
             if (!chord) return false;
             ChordAssign shown = chord->chord;
             shown.SetFretGroupInci(int16_t(number - 1));
-            DrawToFit(canvas, inset_cell(cell, kCellMargin), kAnyZoom,
-                      [&] { DrawFretboardDiagram(shown, EKeySig(chord->key), 0, 0); });
+            const EKeySig key(chord->key);
+            const CellPaint paint(canvas);
+            if (KCFretGroup group; group.LoadFretGroup(shown, false, key))
+                DrawFretboardToFit(group, device_rect(cell), shown, key, false);
             return true;
         }
         case kLineStyleTag:

@@ -109,13 +109,7 @@ SelectionGrid::Size SelectionList::GridFor(double width, double height) const {
 }
 
 void SelectionList::Draw(platform::Canvas& canvas, int index, const platform::Rect& cell) const {
-    const uint16_t number = IndexToCMPER(index);
-    if (!with_fretboards_only || number < kMinorFretGroups)
-        DrawObjectInRect(canvas, number, kind, cell, data);
-    else
-        TSL_DrawText(canvas,
-                     HardGetString(number == kMajorFretGroups ? text_id(10245, 20) : text_id(10245, 21)),
-                     cell, kTextMiddle, kTextHalfway, kTextCutAtEnd);
+    DrawObjectInRect(canvas, IndexToCMPER(index), kind, cell, data);
 }
 
 bool SelectionList::CreateOrEdit(WindowRef parent, int16_t& number, bool create) const {

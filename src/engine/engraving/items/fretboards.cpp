@@ -4,28 +4,25 @@
 #include <climits>
 #include <set>
 
-#include "engine/engraving/asks.h"
+#include "engine/engraving/fretboards/diagram.h"
 #include "engine/engraving/items/chord_suffixes.h"
+#include "engine/graphics/fonts/document_fonts.h"
 #include "engine/records/tags.h"
 #include "engine/score/chords/chord_keys.h"
 #include "engine/score/pitch/key.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entry_details.h"
+#include "platform/drawing/fonts.h"
 
 namespace {
-
-struct StoredFretboard {
-    uint16_t suffix = 0;
-    uint8_t keys[8] = {};  // of a candidate: in one octave, ended by 0
-};
 
 struct Likeness {
     int mismatches = INT_MAX;
     int weight = 0;  // of the most telling tone in common
 };
 
-Likeness compare(const std::set<int>& chord, const StoredFretboard& candidate, int root, int octave) {
+Likeness compare(const std::set<int>& chord, const CROSSCHORD& candidate, int root, int octave) {
     static constexpr int kWeights[] = {0, 14, 14, 4, 4, 17, 17, 7, 21, 21, 11, 11};  // by interval
     Likeness likeness{int(chord.size()), 0};
     for (const int key : candidate.keys) {
@@ -61,7 +58,12 @@ void fingerboard(const ChordAssign& chord, const EKeySig& key, OVPU x, OVPU y) {
     if (!chord.GetUseFretFont()) return DrawFretboardDiagram(chord, key, x, y);
     const int32_t number = GetFingerboardID(chordcalc(chord, key, true), gFretboardOptions, key);
     if (number < 0) return;
-    const std::vector<CHSUFFIX> characters = LoadFretSuffixList(uint16_t(number));
+    std::vector<CHSUFFIX> characters;
+    for (const CHSUFFIX& character : LoadFretSuffixList(uint16_t(number)))
+        if (platform::has_font_family(GetOrvenaFontName(character.GetOrvenaFont().id)))
+            characters.push_back(character);
+        else  // any other font would show a letter
+            DrawFretboardOfCharacter(character.character, x + OVPU(character.horz), y + OVPU(character.vert));
     DrawChordSuffix(characters, x - DrawChordSuffix(characters, 0, 0, {.measure = true}).right / 2, y, {});
 }
 
@@ -73,7 +75,7 @@ int32_t GetFingerboardID(const ChordKeys& chord, uint16_t options, const EKeySig
     if (keys.empty()) return -1;
     const uint16_t root = fold(chord.root);
 
-    StoredFretboard stored;
+    CROSSCHORD stored;
     if ((options & kFretboardOfExactChord) &&
         LoadDetail(kExactFretboardTag, root, intervals_of(keys, root, octave), 0, &stored))
         return stored.suffix;

@@ -173,7 +173,7 @@ void TIELIST::Draw() {
     for (const TIEINFO& tie : ties_)
         if (const uint32_t object = DrawLoggedTie(tie))
             drawn.push_back({object, tie.staff, tie.measure, tie.layer});
-    if (DISPLIST* list = DISPLIST::recording()) list->MoveObjectsIntoParentObjects(drawn);
+    if (DISPLIST* list = DISPLIST::recording(); list && !is_alone_) list->MoveObjectsIntoParentObjects(drawn);
 }
 
 const ENTREPORT* TIELIST::find_entry(const TIEINFO& tie, int32_t entry) const {

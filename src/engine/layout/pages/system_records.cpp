@@ -74,8 +74,7 @@ private:
 bool MoveSystemRecords(const std::vector<int16_t>& from) {
     const Mover mover(from);
     bool moved = mover.move_staff_lists();
-    for (const int16_t tag : {int16_t(kStaffSizeTag), int16_t(kStaffGroupTag), int16_t(kBracketListTag)})
-        moved |= mover.move_details(tag);
+    for (const int16_t tag : {kStaffSizeTag, kStaffGroupTag}) moved |= mover.move_details(tag);
     for (int kind = 0; kind < kBaselineKinds; ++kind)
         moved |= mover.move_details(int16_t(kFirstSystemBaselineTag + kind));
     return moved;

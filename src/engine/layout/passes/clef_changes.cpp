@@ -40,7 +40,7 @@ OVPU end_of_next_clef(const CellPass& cell) {
 }  // namespace
 
 std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
-                                        const GFHOLD& cell) {
+                                       const GFHOLD& cell) {
     std::vector<ShownClef> changes;
     if (definition.has(kStaffHidesClefs)) return changes;
     if (cell.flags & kCellHasClefList && !definition.DoTransposedClef()) {
@@ -50,8 +50,7 @@ std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STA
             if (stored.flags & kClefChangeHidden) continue;
             if (stored.clef == before.clef && stored.GetClefMode() == kClefWhenChanged) continue;
             const int16_t clef = GetCurrentClef(staff, measure, 0, &definition, i, nullptr, nullptr, &cell);
-            changes.push_back({ODU(stored.position), clef,
-                               size_of(stored.GetClefMode(), stored.percent), i,
+            changes.push_back({ODU(stored.position), clef, size_of(stored.GetClefMode(), stored.percent), i,
                                OVPU(stored.horzOffset - CLEFENUM::kPlace),
                                stored.flags & kClefChangeHasHeight ? OVPU(stored.vertOffset) : OVPU()});
         }
@@ -67,13 +66,13 @@ OVPU GetFreeRightEnd(const CellPass& cell) {
     return end_of_next_clef(cell) - GetClefChangeWidth(changes.back().clef, changes.back().percent);
 }
 
-void DrawClefChanges(const CellPass& cell) {
+void DrawClefChanges(const CellPass& cell, bool of_next_measure) {
     const MEASUREPASS& pass = cell.pass;
     const int16_t measure = pass.lastMeasure;
     for (const ShownClef& change :
          FindClefChanges(cell.staff, measure, cell.definition, GFHOLD(cell.staff, measure))) {
         const bool of_next = change.time == kMeasureEnd;
-        if (of_next ? pass.is_cut() : !cell.shows(change.time)) continue;
+        if (of_next ? !of_next_measure || pass.is_cut() : !cell.shows(change.time)) continue;
         if (of_next && pass.atEnd && !(gCautionaryChanges & kCautionaryClef)) continue;
         const OVPU right = of_next ? end_of_next_clef(cell)
                                    : cell.x_of(change.time) + ClefOffset(cell.staff, measure, change.time) +

@@ -19,10 +19,10 @@ struct ShownClef {
 
 // Those that are seen.
 std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
-                                        const GFHOLD& cell);
+                                       const GFHOLD& cell);
 
 // The cell's right barline, or the left edge of the clef that stands before it.
 OVPU GetFreeRightEnd(const CellPass& cell);
 
 // Draws them, right-aligned before what follows.
-void DrawClefChanges(const CellPass& cell);
+void DrawClefChanges(const CellPass& cell, bool of_next_measure = true);

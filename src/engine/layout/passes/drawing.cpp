@@ -15,6 +15,7 @@
 #include "engine/layout/passes/kept_systems.h"
 #include "engine/layout/passes/measure_pass.h"
 #include "engine/layout/passes/names.h"
+#include "engine/layout/passes/ossia_pass.h"
 #include "engine/layout/update.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
@@ -122,9 +123,9 @@ int16_t first_system_behind(int16_t page) {
 }
 
 void draw_page_items(EPage& page) {
-    if (!(DrawFlags & kDrawPageItems)) return;
     const ESCALING scaling{float(page.percent())};
-    DrawPageTexts(page);
+    DrawPageOssias(page);
+    if (DrawFlags & kDrawPageItems) DrawPageTexts(page);
 }
 
 // Without `kept` all is drawn.

@@ -1,3 +1,5 @@
+#include "engine/layout/passes/measure_expressions.h"
+
 #include <algorithm>
 
 #include "engine/engraving/expressions/shown_expression.h"
@@ -33,7 +35,8 @@ public:
     // Staff styles count where it stands.
     bool staff_allows(const MeasExprAlign& align) const {
         const STAFFSPEC there(cell_.staff, cell_.pass.measure, is_time_based(align.type) ? time() : ODU());
-        if (there.has(kStaffIsHidden)) return false;
+        // An ossia shows also a hidden staff.
+        if (there.has(kStaffIsHidden) && !cell_.definition.has(kStaffIsHidden)) return false;
         if (!there.has(kStaffExpressionsOnlyForced)) return true;
         const int16_t list = assignment_.has(kExpressionOnOneStaff) ? int16_t(0) : assignment_.staffOrList;
         return list && SearchScorePartsStaffLists(list, cell_.staff, kForcedScoreStaffListTag,
@@ -93,11 +96,12 @@ private:
     int32_t aside_, up_;  // OVPU; aside in ODU where it stands at a time
 };
 
-bool is_assigned(const MeasExprAssign& assignment, const SSYSINFO& system, const ShownStaff& staff) {
+bool is_assigned(const MeasExprAssign& assignment, const SSYSINFO& system, int16_t staff, int16_t slot) {
+    if (!assignment.exprID) return false;
     if (!assignment.staffOrList) return true;
-    if (assignment.has(kExpressionOnOneStaff)) return assignment.staffOrList == staff.staff;
-    return SearchScorePartsStaffLists(assignment.staffOrList, staff.staff, kScoreStaffListTag,
-                                      kPartsStaffListTag, system.tracker.staffList, staff.slot);
+    if (assignment.has(kExpressionOnOneStaff)) return assignment.staffOrList == staff;
+    return SearchScorePartsStaffLists(assignment.staffOrList, staff, kScoreStaffListTag, kPartsStaffListTag,
+                                      system.tracker.staffList, slot);
 }
 
 // Texts are laid out at the scale of each staff.
@@ -124,6 +128,12 @@ void DrawMeasExpr(const MeasExprAssign& assignment, int16_t inci, const CellPass
 
 }  // namespace
 
+void DrawMeasureExpressions(const CellPass& cell) {
+    MeasExprAssign assignment;
+    for (int16_t inci = 0; assignment.LoadExprAssign(cell.pass.measure, inci); ++inci)
+        if (is_assigned(assignment, cell.system, cell.staff, cell.slot)) DrawMeasExpr(assignment, inci, cell);
+}
+
 void seq_dynamic(SSYSINFO& system, const ORVENASTATE&, const MEASUREPASS& pass) {
     if (!(DrawFlags & kDrawSmartShapes) || !MeasExprAssign::ExistMeasExprAssigns(pass.measure)) return;
     std::vector<MeasExprAssign> assignments;
@@ -133,7 +143,7 @@ void seq_dynamic(SSYSINFO& system, const ORVENASTATE&, const MEASUREPASS& pass) 
         if ((pass.staff && staff.staff != pass.staff) || staff.staff == kTapTempoStaff) continue;
         for (int16_t inci = 0; inci < std::ssize(assignments); ++inci)
             if (const MeasExprAssign& assignment = assignments[size_t(inci)];
-                assignment.exprID && is_assigned(assignment, system, staff))
+                is_assigned(assignment, system, staff.staff, staff.slot))
                 DrawMeasExpr(assignment, inci, CellPass(system, staff, pass));
     }
 }

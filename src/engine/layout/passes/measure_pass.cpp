@@ -13,6 +13,7 @@
 #include "engine/layout/passes/clef_changes.h"
 #include "engine/layout/passes/endings.h"
 #include "engine/layout/passes/measure_signs.h"
+#include "engine/layout/passes/ossia_pass.h"
 #include "engine/layout/passes/shown_numbers.h"
 #include "engine/layout/spacing/leads.h"
 #include "engine/reports/drawn_system.h"
@@ -111,6 +112,7 @@ void draw_cell(const CellPass& cell, const MeasureFrame& frame, const ORVENASTAT
         draw_music(cell, definitions, state);
     }
     if (DrawFlags & kDrawPageItems) DrawMeasureTexts(cell);
+    DrawMeasureOssias(cell);
     DrawMeasureNumbers(cell, frame.numbers);
 }
 

@@ -82,7 +82,10 @@ public:
         for (const IMTREPORT& report : page_.cells) {
             const IMTRACKER& cell = report.cell;
             if (any && holds_a_change(cell)) touch(cell.measure, cell.measure, cell.staff);
+            // Mirrors and ossias show the music of any other measure.
             if (cell.flags & kCellShowsMirrors) touch(cell.measure, cell.measure);
+            if (report.attached.list<Meas_Att_Ossia_Object>().count())
+                touch(cell.measure, cell.measure, cell.staff);
         }
         // One that is gone has changed its frame or its neighbours.
         if (std::ranges::none_of(entries_, [this](int32_t entry) {

@@ -85,7 +85,6 @@ void KCFretGroup::SetActiveFretBoard(int board) {
 }
 
 int KCFretGroup::GetFretboardIndex(const ChordAssign& chord, const EKeySig& key) {
-    constexpr int kBoardOfC = 3;
     const int capo = chord.GetUseLocalCapo() ? chord.GetLocalCapoFretNum() : 0;
     const int above_c = key.GetScaleToneIndex(chord.root_degree()) + chord.root_alteration() - capo;
     return ((above_c + kBoardOfC) % kBoards + kBoards) % kBoards;

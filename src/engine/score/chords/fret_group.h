@@ -14,7 +14,7 @@ struct ChordAssign;
 // (ChordAssign::GetFretGroupNumber) groups are counted from 0, and each chord names one of them.
 class KCFretGroup {
 public:
-    static constexpr int kBoards = 12;
+    static constexpr int kBoards = 12, kBoardOfC = 3;
     static constexpr int kMostGroups = 4096;  // of one number
 
     KCFretGroup() { Init(); }

@@ -143,6 +143,13 @@ struct CHSUFFIX {
 };
 static_assert(sizeof(CHSUFFIX) == 12);
 
+// A fretboard of characters, and the chord that it shows.
+struct CROSSCHORD {
+    uint16_t suffix = 0;
+    uint8_t keys[8] = {};  // in one octave, rising; a 0 ends them
+};
+static_assert(sizeof(CROSSCHORD) == 10);
+
 // Kept for documents that have them; nothing learns chords.
 struct LearnedChordDef {
     uint16_t rootWord = 0, bassWord = 0;
