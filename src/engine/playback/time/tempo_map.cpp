@@ -46,7 +46,9 @@ std::optional<MeasPointAndPass> TempoMap::place_at(RTU time) const {
     // Times are told in whole milliseconds: a measure's own one must lead back to it.
     const auto after =
         std::ranges::upper_bound(items_, time, {}, [](const TempoMapItem& item) { return RTU(item.time); });
-    const TempoMapItem& item = after == items_.begin() ? *after : after[-1];
+    auto found = after == items_.begin() ? after : after - 1;
+    while (found->type == kTempoChangeItem && RTU(found[-1].time) == time) --found;
+    const TempoMapItem& item = *found;
     MeasPointAndPass place = item.place;
     if (time > RTU(item.time))
         place.point.odu += ODU(cvRTtoETdouble(time.value - item.time, item.tempo.RTUtoODU));
