@@ -9,6 +9,7 @@
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "support/bench.h"
+#include "support/no_devices.h"
 
 namespace bench {
 
@@ -37,9 +38,12 @@ std::map<std::string, double>& reported() {
 }
 
 void add(const std::string& name, std::function<void()> work) {
-    benchmark::RegisterBenchmark(name.c_str(), [work = std::move(work)](benchmark::State& state) {
-        for (auto pass : state) work();
-    })->Unit(benchmark::kMillisecond)->MinTime(0.2);
+    benchmark::RegisterBenchmark(name.c_str(),
+                                 [work = std::move(work)](benchmark::State& state) {
+                                     for (auto pass : state) work();
+                                 })
+        ->Unit(benchmark::kMillisecond)
+        ->MinTime(0.2);
 }
 
 // Gathers the times by name instead of printing them as they come.
@@ -63,7 +67,8 @@ int print(const Times& times) {
         } else if (row.compared) {
             const double bare = times.ms.at(row.name + "/bare");
             judged = ours->second / bare;
-            std::printf("%-52s %10.4f ms  bare %10.4f ms  ratio %6.2f", row.name.c_str(), ours->second, bare, judged);
+            std::printf("%-52s %10.4f ms  bare %10.4f ms  ratio %6.2f", row.name.c_str(), ours->second, bare,
+                        judged);
         } else {
             std::printf("%-52s %10.4f ms", row.name.c_str(), judged);
         }
@@ -110,6 +115,7 @@ int main(int argc, char** argv) {
     // Settings and data of a program that is started here are not those of the person who runs it.
     for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
+    support::hide_sound_devices();
     platform::Application application(argc, argv);
     for (auto fill : bench::fillers()) fill();
     benchmark::Initialize(&argc, argv);

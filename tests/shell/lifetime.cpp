@@ -138,9 +138,10 @@ TEST_F(Lifetime, WhenTheDisplayGoesAwayChangesGetTheirCopies) {
             std::exit(0);
         });
         person.repeat(10);
-        program.restart([&] { RunProgram({song}); });
+        RunProgram({song});
     };
-    EXPECT_EXIT(lose_display(), testing::ExitedWithCode(EXIT_FAILURE), "");
+    // A forked process has none of the program's threads.
+    program.restart([&] { EXPECT_EXIT(lose_display(), testing::ExitedWithCode(EXIT_FAILURE), ""); });
     EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered).tqs"));
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/application.h"
 #include "platform/files/files.h"
+#include "support/no_devices.h"
 #include "support/score_picture.h"
 
 // Every test program runs inside an application object: fonts, pictures and windows need one.
@@ -13,6 +14,7 @@ int main(int argc, char** argv) {
     for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) {
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     }
+    support::hide_sound_devices();
     platform::Application application(argc, argv);
     if (argc > 1 && argv[1] == std::string_view("draw")) return support::draw_command(argc, argv);
     testing::InitGoogleMock(&argc, argv);

@@ -34,8 +34,9 @@ const Preferences kStoredEngineSettings{
     Preference(246, softEBEATS),
     Preference(370, DottedRestsAreLegalInSimpleMeter),
     Preference(946, DottedRestsAreLegalInCompoundMeter),
-    Preference(388, MIDIPitchesAsNames),
-    Preference(390, PitchRepresentationValue).within(-12, 12),
+    Preference(
+        388, 0, [] { return int16_t(GetMIDIPitchRepType()); }, SetMIDIPitchRepType),
+    Preference(390, 0, GetMIDIPitchRepValue, SetMIDIPitchRepValue),
     Preference(386, true, GetTranslateMeasureNumbers, SetTranslateMeasureNumbers),
     Preference(440, RecalcGlobals.reflow).within(0, 1),
     Preference(442, RecalcGlobals.repage).within(0, 1),

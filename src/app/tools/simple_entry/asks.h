@@ -2,14 +2,9 @@
 
 #include <cstdint>
 
-struct TENTRY;
-
 // ---- app/devices
 
 // Whether what is played on the MIDI keyboard is entered at the caret from now on.
 void SetSimpleEntryListens(bool to_midi);
 // The keyboard sounds as this staff does in the layer.
 void SetSmartMidiThruVirtChannel(int16_t staff, int16_t layer);
-
-// Lets an entry sound for a moment, as the staff sounds in the current layer.
-void AuditionEntry(const TENTRY& entry, int16_t staff, int16_t measure);

@@ -4,16 +4,19 @@
 
 #include "app/editing/notes/rests.h"
 #include "app/tools/simple_entry/accidentals.h"
-#include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/overwriting.h"
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/tuplets.h"
+#include "engine/playback/midi/audition.h"
+#include "engine/playback/settings/staff_play_spec.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/store/options/option_variables.h"
 #include "platform/windows/alerts.h"
 
 namespace {
@@ -56,7 +59,16 @@ std::vector<int16_t> EditedEntry::SelectedNotes() const {
 }
 
 void EditedEntry::PlayNotesOnEntry() const {
-    if (playNoteOnEntry && (*this)->is_note()) AuditionEntry(**this, frame.staff, frame.measure);
+    const TENTRY& entry = **this;
+    if (!playNoteOnEntry || !entry.is_note()) return;
+    const auto midi_value = [](int value) { return uint8_t(std::clamp(value, 0, 127)); };
+    std::vector<MIDI_NOTE> notes;
+    for (int16_t note = 0; note < entry.numNotes; ++note) {
+        const int16_t key = frame.key.ConvertNoteToMIDIKeyNumber(entry.notes[note], FETCH_TCD_PARAMS());
+        notes.push_back(
+            {midi_value(GetPercussionOn() ? GetMIDIOutKeyFromMIDIInKey(key) : key), midi_value(primeAMP)});
+    }
+    UOrvenaMidiPlayer::GetInstance().PlayMidiNotes(GetVirtualChannel(frame.staff, GetCurrentLayer()), notes);
 }
 
 WrittenPitch EditedEntry::PitchOf(int16_t note) const {

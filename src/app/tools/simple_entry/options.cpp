@@ -45,6 +45,7 @@ void SwitchCaret() {
 
 const Commands kSwitches{
     Switch(command("SChX"), sECheckExtraNotes),
+    Switch(command("SClP"), playNoteOnEntry),
     Switch(command("SCrM"), gSimpleAutoAddMeasures),
     Switch(command("SFlR"), gSimpleFillWithRests),
     Switch(command("SLnL"), gSimpleLaunchLayerMidMeas),

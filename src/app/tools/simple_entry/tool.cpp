@@ -17,6 +17,7 @@
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/layout/asks.h"
+#include "engine/playback/midi/audition.h"
 #include "engine/score/asks.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/current_document.h"
@@ -47,6 +48,15 @@ bool ListenToMidi(bool wanted) {
     SetSimpleEntryListens(wanted && gSimpleUseMIDI);
     if (wanted && gSimpleUseMIDI) SetSmartMidiThruVirtChannel(caret.inst(), GetCurrentLayer());
     return true;
+}
+
+// The sound output is held only while notes may be entered.
+bool UseSoundAndMidi(bool wanted) {
+    if (wanted && playNoteOnEntry)
+        UOrvenaMidiPlayer::ReinitInstance();
+    else
+        UOrvenaMidiPlayer::DestroyInstance();
+    return ListenToMidi(wanted);
 }
 
 void FillSelectedMeasure() {
@@ -80,7 +90,7 @@ private:
     bool DoToolInitHandler(TOOL_INIT_MODE mode) override {
         caret.Init();
         ValidateSimpleSelection();
-        ListenToMidi(true);
+        mode == kSuspendTool ? ListenToMidi(true) : UseSoundAndMidi(true);
         const bool for_one_item = std::exchange(comes_from_selection_tool_, false) || mode == kBorrowTool;
         if (!gUseSimpleEntryCarat) return true;
         caret.caretOn = true;
@@ -93,8 +103,8 @@ private:
     bool DoToolExitHandler(TOOL_INIT_MODE mode) override {
         caret_was_in_sight_ = caret.caretOn && caret.IsInSight();
         caret.Exit();
-        ListenToMidi(false);
-        if (mode == kSuspendTool) return true;
+        if (mode == kSuspendTool) return ListenToMidi(false), true;
+        UseSoundAndMidi(false);
         // What was just saved stays as it is, or closing it would ask to save it again.
         if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean) FillSelectedMeasure();
         caret.TurnCaretOff();
@@ -102,8 +112,8 @@ private:
         return true;
     }
 
-    bool DoActivateAppHandler() override { return ListenToMidi(true); }
-    bool DoDeactivateAppHandler() override { return ListenToMidi(false); }
+    bool DoActivateAppHandler() override { return UseSoundAndMidi(true); }
+    bool DoDeactivateAppHandler() override { return UseSoundAndMidi(false); }
 
     bool DoSelectToolSwitchHandler(const HitList_Item&) override { return comes_from_selection_tool_ = true; }
     bool DoSelectItemHandler(const HitList_Item& item) override { return SimpleSelectItemTask(item); }
@@ -114,12 +124,12 @@ private:
     bool DoClickPlayPrepareHandler() override {
         caret_was_hidden_ = caret.caretHidden;
         caret.SetHideCaret(true);
-        ListenToMidi(false);
+        UseSoundAndMidi(false);
         return Pause();
     }
     bool DoClickPlayDoneHandler() override {
         caret.SetHideCaret(caret_was_hidden_);
-        ListenToMidi(true);
+        UseSoundAndMidi(true);
         return Resume();
     }
     bool Pause() {

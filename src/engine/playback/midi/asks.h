@@ -16,12 +16,14 @@ bool OKToSend();
 // The MIDI clock: ms, or ODU while it follows a clock or taps. `reset` sets it to 0 first.
 int32_t timeMIDI(bool reset);
 bool MidiClockCountsODU();
+bool IsMidiClockRunning();
 void SetMIDITimer(int32_t time);
 int32_t GetMIDITimerBaseTime();
 
 // From now on the clock thread calls `feed` every 8 ms, under the MidiLock, while the system is started. Null
 // ends that: without a feeder the thread sleeps until a queued packet is due.
 void SetMidiFeeder(void (*feed)());
+bool HasMidiFeeder();
 // Makes the clock thread look at the queues again.
 void WakeMidiClock();
 bool TransmitPacketNow(const MIDIPACKET& packet);
@@ -79,6 +81,9 @@ void SetInternalSpeakerPlayback(bool on);
 // The internal sound counts its users: each true answer wants one FreeInternalSound. Allocate before
 // startMIDI.
 bool AllocInternalSound();
+bool AllocInternalSoundQuietly();  // tells the person of no trouble with the SoundFont
+// Soon it begins to load in the background, if the music goes there, so that its first user needn't wait.
+void PrepareInternalSound();
 void FreeInternalSound();
 void InitInternalSound();
 bool IsInternalSoundAllocated();

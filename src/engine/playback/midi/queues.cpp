@@ -99,6 +99,14 @@ void zeroQueue(MidiQueue id) {
     if (id >= 0 && id < kMidiQueues) mqarray[id].count = 0;
 }
 
+void SendWaitingNoteOffs(MidiQueue queue) {
+    const MidiLock lock;
+    for (MIDIPACKET packet; DeQM(queue, packet, false);) {
+        packet.time = kMidiNow;
+        if (packet.ends_note()) TransmitPacketNow(packet);
+    }
+}
+
 bool reportMQ(MidiQueue id, uint16_t& capacity, uint16_t& count) {
     const MidiLock lock;
     capacity = uint16_t(mqarray[id].slots.size());

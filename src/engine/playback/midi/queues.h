@@ -27,6 +27,8 @@ bool allocMIDI(MidiQueue queue, int16_t slots);
 bool freeMIDI(MidiQueue queue);
 // Drops what waits.
 void zeroQueue(MidiQueue queue);
+// The same, but what ends a note is sent at once.
+void SendWaitingNoteOffs(MidiQueue queue);
 // False, with both 0, when the queue isn't allocated.
 bool reportMQ(MidiQueue queue, uint16_t& capacity, uint16_t& count);
 // How many packets wait, and how many more it takes.

@@ -5,6 +5,7 @@
 
 #include "engine/utility/asks.h"
 #include "engine/utility/files/file_object.h"
+#include "engine/utility/files/notices.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/files/file_dialogs.h"
 #include "platform/files/resources.h"
@@ -94,9 +95,12 @@ bool OrvenaSaveAsDlg(ORVENAFILE* file, EFILE_TYPE kind, bool offer_name) {
     const OwnKind* own = own_kind(kind);
     if (!own || own->title == 0) own = &kMidi;
     const bool named = offer_name && file->IsSpecified(true);
-    return DisplayPutFile(nullptr, named ? file->CopyFileName() : HardGetString(text_id(10105, 1)),
-                          folder_of(kind), *file, kProgramCreator, own->type,
-                          HardGetString(text_id(kSaveTitles, own->title)));
+    notices::save_dialog_is_open(true);
+    const bool chosen = DisplayPutFile(
+        nullptr, named ? file->CopyFileName() : HardGetString(text_id(10105, 1)), folder_of(kind), *file,
+        kProgramCreator, own->type, HardGetString(text_id(kSaveTitles, own->title)));
+    notices::save_dialog_is_open(false);
+    return chosen;
 }
 
 bool UFileDlgInfo::Load(int32_t number) {

@@ -11,6 +11,12 @@ extern int16_t PitchRepresentationValue;
 // Whether dialogs show names or numbers.
 extern bool MIDIPitchesAsNames;
 inline bool GetMIDIPitchRepType() { return MIDIPitchesAsNames; }
+inline int16_t GetMIDIPitchRepValue() { return PitchRepresentationValue; }
+// Any other number counts as 0.
+inline void SetMIDIPitchRepType(int16_t type) { MIDIPitchesAsNames = type == 1; }
+inline void SetMIDIPitchRepValue(int16_t value) {
+    PitchRepresentationValue = value == -12 || value == 12 ? value : 0;
+}
 
 // "C#4", or "61".
 std::string MidiNoteNumToMidiNoteStr(int16_t key, bool as_name);

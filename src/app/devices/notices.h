@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/containers/notice.h"
+
+namespace notices {
+
+// Where the music goes, or what its sounds are called, has changed.
+inline Notice<> midi_outputs_changed;
+
+}  // namespace notices

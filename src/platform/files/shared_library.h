@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/files/files.h"
+
+namespace platform {
+
+// Code that is loaded while the program runs. It stays in memory to the end: libraries leave threads and exit
+// handlers behind.
+class SharedLibrary {
+public:
+    // Only a whole path is followed, so that no search finds another's code.
+    explicit SharedLibrary(const FilePath& path);
+    ~SharedLibrary();
+    SharedLibrary(const SharedLibrary&) = delete;
+    SharedLibrary& operator=(const SharedLibrary&) = delete;
+
+    // False, leaving null, when the library wasn't loaded or lacks the name.
+    template <class Function>
+    bool bind(Function*& function, const char* name) const {
+        function = reinterpret_cast<Function*>(find(name));
+        return function != nullptr;
+    }
+
+private:
+    void* find(const char* name) const;
+
+    void* handle_;
+};
+
+}  // namespace platform

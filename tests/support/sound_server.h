@@ -1,0 +1,68 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <chrono>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace support {
+
+inline constexpr int kRecordingRate = 44100;
+
+// A sound server that only this process knows, for as long as this lives. Its one output leads nowhere, and
+// its one input hears that output.
+class SoundServer {
+public:
+    SoundServer();  // throws when it doesn't start
+    ~SoundServer();
+    SoundServer(const SoundServer&) = delete;
+    SoundServer& operator=(const SoundServer&) = delete;
+
+    // As by a crash; and again at the same address.
+    void kill();
+    void start();
+
+private:
+    std::string folder_;
+    pid_t process_ = 0;
+};
+
+// What that output plays from now on, in mono.
+class Recording {
+public:
+    Recording();
+    ~Recording();
+    Recording(const Recording&) = delete;
+    Recording& operator=(const Recording&) = delete;
+
+    struct Sound {
+        std::vector<float> samples;  // none: nothing was heard
+        std::chrono::steady_clock::time_point arrived = {};
+    };
+    // Waits for the next sound, and answers so much from its start on.
+    Sound next_sound(int ms, int patience_ms = 10000);
+    // Waits until all has died away, and forgets it. False when it doesn't.
+    bool falls_silent();
+
+private:
+    void read_from(int pipe);
+
+    pid_t process_ = 0;
+    std::mutex mutex_;
+    std::vector<float> samples_;
+    std::optional<size_t> onset_;
+    std::chrono::steady_clock::time_point arrived_;
+    size_t quiet_samples_ = 0;  // at the end
+    std::thread reader_;
+};
+
+float peak_of(std::span<const float> samples);
+// The strongest frequency between 100 and 2000 Hz.
+double pitch_of(std::span<const float> samples);
+
+}  // namespace support
