@@ -98,6 +98,11 @@ void entries_through_vector() {
 }  // namespace
 
 BENCHES {
+    // Rows of a million records are mostly the first touch of their memory. Left to itself, malloc moves the
+    // size from which it asks the system anew, so that one side would find its pages warm or cold by chance.
+    // With the size fixed, both sides of all rows of this program start cold, as they do when a document is
+    // opened.
+    mallopt(M_MMAP_THRESHOLD, 128 * 1024);
     fill();
     fill_with_entries();
     bench::compare("a million details through their file form, to vector", through_file_records,
