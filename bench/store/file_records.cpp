@@ -1,5 +1,7 @@
 #include "engine/store/file_forms/file_records.h"
 
+#include <malloc.h>
+
 #include "engine/store/document_store.h"
 #include "engine/store/file_forms/file_entries.h"
 #include "engine/store/options/options.h"

@@ -44,11 +44,15 @@ private:
         const std::optional<Event> ours = note_event(widget, *event);
         if (!ours) return QApplication::notify(target, event);
         const EventAtHand scope(*ours);
-        if (filter_takes(*ours)) {
+        if (filter_takes(*ours) || focus_next_pane(*ours)) {
             event->accept();
             return true;
         }
-        if (ours->kind == EventKind::mouse_down) bring_clicked_to_front(widget);
+        if (ours->kind == EventKind::mouse_down && bring_clicked_to_front(widget)) {
+            forget_last_click();
+            event->accept();
+            return true;
+        }
         return QApplication::notify(target, event);
     }
 };

@@ -138,8 +138,45 @@ uint16_t keypad_key(int toolkit) {
     }
 }
 
+// With Num Lock off the keypad would move the caret and delete.
+int as_with_num_lock(const QKeyEvent& event) {
+    constexpr int kInsteadOfDigits[] = {Qt::Key_Insert, Qt::Key_End,   Qt::Key_Down,  Qt::Key_PageDown,
+                                        Qt::Key_Left,   Qt::Key_Clear, Qt::Key_Right, Qt::Key_Home,
+                                        Qt::Key_Up,     Qt::Key_PageUp};
+    if (!(event.modifiers() & Qt::KeypadModifier) || !event.nativeScanCode()) return event.key();
+    if (event.key() == Qt::Key_Delete) return Qt::Key_Period;
+    const int* found = std::ranges::find(kInsteadOfDigits, event.key());
+    return found == std::end(kInsteadOfDigits) ? event.key() : Qt::Key_0 + int(found - kInsteadOfDigits);
+}
+
+// Menus name signs and digits, and keyboards have them in other places, some with Shift. Such a key counts as
+// the one that types the same on a US keyboard, with Shift if that one needs it.
+void go_by_what_is_typed(const QKeyEvent& toolkit, Event& event) {
+    constexpr std::string_view kPlain = "-=[]\\;,./`", kShifted = "_+{}|:<>?~";
+    constexpr uint16_t kAllThree = kCommand | kOption | kShift;
+    const int typed = toolkit.key();
+    const uint16_t in_place = key_at_place(toolkit.nativeScanCode());
+    const bool on_digit = in_place >= '0' && in_place <= '9';
+    if (!toolkit.nativeScanCode() || toolkit.modifiers() & Qt::KeypadModifier) return;
+    if (on_digit && (event.modifiers & kAllThree) == kAllThree) return;
+
+    const auto count_as = [&event](int key, bool shift) {
+        event.key = uint16_t(key);
+        event.modifiers = (event.modifiers & ~kShift) | (shift ? kShift : 0);
+    };
+    const auto is_among = [typed](std::string_view signs) {
+        return typed <= '~' && signs.find(char(typed)) != signs.npos;
+    };
+    if (is_among(kPlain))
+        count_as(typed, false);
+    else if (is_among(kShifted))
+        count_as(key_of_sign(typed), !(typed == '+' && event.command()));
+    else if (on_digit && !event.command() && !event.option())
+        count_as(in_place, typed != in_place);
+}
+
 uint16_t key_of(const QKeyEvent& event) {
-    const int toolkit = event.key();
+    const int toolkit = as_with_num_lock(event);
     for (const NamedKey& named : kNamedKeys)
         if (named.toolkit == toolkit) return named.key;
     if (event.modifiers() & Qt::KeypadModifier)
@@ -153,6 +190,7 @@ uint16_t key_of(const QKeyEvent& event) {
 
 char32_t character_of(const QKeyEvent& event, uint16_t key) {
     if (key != kNoKey && (key < kSpaceKey || key == kDeleteKey)) return key;
+    if (as_with_num_lock(event) != event.key()) return char32_t(as_with_num_lock(event));
     const std::u32string typed = event.text().toStdU32String();
     if (!typed.empty() && typed.front() >= ' ' && typed.front() != kDeleteKey) return typed.front();
     // With Ctrl held, a letter types a control character, which nobody wants.
@@ -184,6 +222,7 @@ std::optional<Event> note_key(const QKeyEvent& toolkit) {
                                           : EventKind::key_down;
     event.modifiers = held.modifiers;
     if (!modifier_key(toolkit.key())) event.key = key_of(toolkit);
+    go_by_what_is_typed(toolkit, event);
     event.character = character_of(toolkit, event.key);
 
     const uint32_t place = toolkit.nativeScanCode() ? toolkit.nativeScanCode() : event.key;
@@ -211,7 +250,9 @@ void count_click(Event& event, const QWidget& target, int64_t time) {
 std::optional<Event> note_mouse(const QWidget& target, const QMouseEvent& toolkit, int64_t time) {
     const bool moves = toolkit.type() == QEvent::MouseMove;
     const bool right = toolkit.button() == Qt::RightButton || (moves && toolkit.buttons() & Qt::RightButton);
-    if (!moves && !right && toolkit.button() != Qt::LeftButton) return {};
+    const bool middle =
+        toolkit.button() == Qt::MiddleButton || (moves && toolkit.buttons() & Qt::MiddleButton);
+    if (!moves && !right && !middle && toolkit.button() != Qt::LeftButton) return {};
     Event event;
     event.point = {toolkit.position().x(), toolkit.position().y()};
     if (moves) {
@@ -224,7 +265,7 @@ std::optional<Event> note_mouse(const QWidget& target, const QMouseEvent& toolki
         held.button = true;
         count_click(event, target, time);
     }
-    event.modifiers = held.modifiers | (right ? kControl : 0);
+    event.modifiers = held.modifiers | (right ? kControl : 0) | (middle ? kOption : 0);
     event.clicks = held.button || !moves ? held.clicks : 0;
     return event;
 }

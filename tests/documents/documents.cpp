@@ -295,8 +295,8 @@ TEST_F(Documents, SavingKeepsTheVersionBeforeAndFollowsARenamedFile) {
     add_measure();
     program.press('S', kCommand);
     EXPECT_THAT(titles(), ElementsAre("b.tqs"));
-    EXPECT_THAT(files(), ElementsAre("b backup.tqs", "b.tqs"));
-    EXPECT_EQ(bytes_of("b backup.tqs"), first);
+    EXPECT_THAT(files(), ElementsAre("b (before last save).tqs", "b.tqs"));
+    EXPECT_EQ(bytes_of("b (before last save).tqs"), first);
 
     fs::remove(program.home() / "b.tqs");
     top().SynchronizeFile();
@@ -305,6 +305,28 @@ TEST_F(Documents, SavingKeepsTheVersionBeforeAndFollowsARenamedFile) {
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].name, "b.tqs");
     EXPECT_EQ(asked[0].folder, program.home());
+}
+
+TEST_F(Documents, SavingReplacesNobodysWorkUnasked) {
+    new_saved_as("a");
+    const fs::path moved = program.home() / "elsewhere" / "a.tqs";
+    fs::create_directory(moved.parent_path());
+    fs::rename(program.home() / "a.tqs", moved);
+    fs::permissions(moved, fs::perms::owner_read | fs::perms::owner_write);
+    AlertRecorder alerts({kCancel, kYes});
+    EXPECT_TRUE(top().DoSave());
+    EXPECT_EQ(fs::status(moved.parent_path() / "a (before last save).tqs").permissions(),
+              fs::status(moved).permissions());
+
+    platform::replace_file(moved, "of another program");
+    EXPECT_FALSE(top().DoSave());
+    EXPECT_EQ(bytes_of("elsewhere/a.tqs"), "of another program");
+    EXPECT_TRUE(top().DoSave());
+
+    const std::string saved = bytes_of("elsewhere/a.tqs");
+    new_saved_as("elsewhere/a.tqs");
+    EXPECT_EQ(bytes_of("elsewhere/a.tqs"), saved);
+    EXPECT_FALSE(top().file().IsSpecified(true));
 }
 
 }  // namespace

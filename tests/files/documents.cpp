@@ -163,7 +163,7 @@ TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
     } const cases[] = {
         {with_versions(0x0D000004, 0x0D000401), kFileTooNew, "newer version"},
         {with_versions(0x0D000002, 0x0D000401), kFileTooOld, "too old"},
-        {with_versions(0x0C00022D, 0x0C008224), kBetaFileNotRead, "beta versions"},
+        {with_versions(0x0C00022D, 0x0C008224), kFileTooNew, "beta versions"},
         {document.substr(0, document.size() - 100), kFileEnded, "ends too early"},
         {"ORVENA TRANSPORTABLE FILE", kTransportableNotRead, "text files"},
         {"[Lesson 1]", kLessonNotRead, "lesson"},

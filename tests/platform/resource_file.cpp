@@ -4,7 +4,7 @@
 
 using platform::ResourceFile;
 
-TEST(ResourceFile, comes_back_as_written_or_not_at_all) {
+TEST(ResourceFile, each_block_comes_back_as_written_or_not_at_all) {
     const platform::FilePath path = platform::temporary_folder() / "blocks";
     ResourceFile written, read;
     EXPECT_FALSE(read.read(path));  // missing: empty
@@ -26,9 +26,15 @@ TEST(ResourceFile, comes_back_as_written_or_not_at_all) {
         broken[i] ^= 0x40;
         ASSERT_FALSE(platform::replace_file(path, broken));
         EXPECT_TRUE(read.read(path)) << "byte " << i;
+        const auto blocks_kept = [&] {
+            const std::string_view first = read.get(7, -3);
+            EXPECT_TRUE(!first.data() || first == written.get(7, -3)) << "byte " << i;
+            return !!first.data() + !!read.get(7, 256).data();
+        };
+        EXPECT_EQ(blocks_kept(), 1) << "byte " << i;
         ASSERT_FALSE(platform::replace_file(path, whole.substr(0, i)));
-        EXPECT_TRUE(read.read(path)) << i << " bytes";
-        EXPECT_EQ(read, ResourceFile());
+        read.read(path);
+        EXPECT_LE(blocks_kept(), 1) << i << " bytes";
     }
     std::filesystem::remove(path);
 }

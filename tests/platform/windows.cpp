@@ -103,6 +103,8 @@ TEST_F(Desk, TwoDocumentsAndAPaletteLiveTogether) {
 
     std::vector<std::string> told;
     first->on_activate = [&](bool active) { told.push_back(active ? "first comes" : "first goes"); };
+    robot::click(one, {90, 90});
+    EXPECT_EQ(one.mark, Point()) << "the first click only activates";
     robot::click(one, {30, 40});
     robot::type(U"aB!");
     run_waiting();
@@ -119,6 +121,7 @@ TEST_F(Desk, TwoDocumentsAndAPaletteLiveTogether) {
     EXPECT_EQ(one.typed, U"aB!c");
     EXPECT_THAT(windows(), ElementsAre(palette, first, second));
 
+    second->bring_to_front();
     robot::drag(two, {10, 10}, {50, 10});
     run_waiting();
     EXPECT_THAT(two.trail, ElementsAre(20, 30, 40, 50, 50));

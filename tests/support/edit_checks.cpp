@@ -9,7 +9,10 @@
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/parts.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/pitch.h"
 #include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
 #include "engine/store/current_document.h"
 #include "engine/store/tables/keys.h"
 #include "support/records.h"
@@ -62,6 +65,41 @@ std::string broken_chains() {
     return out.str();
 }
 
+// Where a note follows, a tie leads to one of its pitch and is marked at both ends.
+std::string half_ties() {
+    std::ostringstream out;
+    for (const int16_t staff : AllStaves())
+        for (int16_t layer = 0; layer < kLayers; ++layer) {
+            std::vector<int> open;  // the keys that the entry before has tied
+            for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
+                TGRAF frame;
+                frame.fetch_GHFRAME(staff, measure, layer, false, nullptr, true);
+                const auto is_plain = [](const TENTRY& entry) {
+                    return !entry.IsVoice2() && !entry.IsGraceNote();
+                };
+                const bool is_judged = frame.CountEntries() && std::ranges::all_of(frame.entries, is_plain);
+                const EKeySig key(staff, measure);
+                for (int16_t i = 0; is_judged && i < frame.CountEntries(); ++i) {
+                    const TENTRY& entry = *frame.entry(i);
+                    const std::vector<int> tied = std::exchange(open, {});
+                    std::vector<int> ends;
+                    for (int n = 0; entry.is_note() && n < entry.numNotes; ++n) {
+                        const int sound = key.ConvertNoteToMIDIKeyNumber(entry.notes[n], {});
+                        if (entry.notes[n].has(kTieEnd)) ends.push_back(sound);
+                        if (entry.notes[n].has(kTieStart)) open.push_back(sound);
+                    }
+                    for (const int sound : tied)
+                        if (entry.is_note() && !std::ranges::count(ends, sound))
+                            out << "staff " << staff << ": half a tie in measure " << measure << '\n';
+                }
+                if (!is_judged || MeasureHasBRepBar(measure) ||
+                    frame.CalcTotalElapsedDuration() != TIMESIG(staff, measure).CalcTotalDuration())
+                    open.clear();
+            }
+        }
+    return out.str();
+}
+
 }  // namespace
 
 std::string records_of_all_parts() {
@@ -74,7 +112,7 @@ std::string records_of_all_parts() {
 }
 
 std::string lost_by_edits() {
-    std::string lost = lost_records() + lost_shapes() + broken_chains();
+    std::string lost = lost_records() + lost_shapes() + broken_chains() + half_ties();
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
         if (const std::string here = lost_measures(); !here.empty())

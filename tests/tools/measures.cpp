@@ -134,7 +134,7 @@ TEST_F(MeasureTool, AddsInsertsAndDeletesMeasures) {
     EXPECT_THAT(score.text(), HasSubstr("treble: 2g5 2e5 | 1c5 |"));
     EXPECT_THAT(handles(kWidth, true), ElementsAre());
 
-    choose_at(inside(1), command("MRDe"));
+    choose_at(inside(1), command("xRDe"));
     EXPECT_THAT(score.text(), HasSubstr("treble: 1c5 |"));
     for (int step = 0; step < 5; ++step) undo();
     EXPECT_EQ(score.text(), before);
@@ -222,8 +222,7 @@ TEST_F(MeasureTool, ExtraSpacesStayWithinTheirMeasure) {
     drag(kBackSpace, 2, -200);
     EXPECT_NEAR(handle(kBackSpace, 2).x, front.x + 15 + 16, 1);
     program.press(kBackspaceKey);
-    EXPECT_EQ(MSPEC(2).backSpace, 0);
-    EXPECT_NE(MSPEC(2).frontSpace, 0);
+    EXPECT_NE(MSPEC(2).backSpace, 0);
 }
 
 TEST_F(MeasureTool, NumbersAreDraggedNudgedHiddenAndRestored) {

@@ -129,6 +129,9 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
              "2c5 4c5+eb5~ 4~eb5~ | 1~eb5~ | 4~eb5 4e5"},
             {"2c5~ 2~c5", "Right Right E", "2c5 2e5"},
             {"2c5~ 2~c5", "repitch E E", "2e5~ 2~e5"},
+            {"", "#6 G T A", "2g4 2a4"},
+            {"2c5~ 2~c5", "Alt+1.1:c5 Alt+Up", "2d5 2c5"},
+            {"1c5~ | 1~c5", "Alt+2.1:c5 Alt+Up", "1c5 | 1d5"},
         },
         "4/4 C | | Bb");
 }

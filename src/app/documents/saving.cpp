@@ -47,6 +47,11 @@ bool ask_for_name(ORVENAFILE& file) {
     return true;
 }
 
+bool refuse_saving(const ORVENAFILE& file, const std::string& reason) {
+    TmxMessageBox(nullptr, kStopSign | kTellBox, text_id(29200, 1), file.CopyFileName(), reason);
+    return false;
+}
+
 // The user is told what goes wrong.
 bool write(ORVENAFILE& file) {
     ORVENA_ERROR error = kFileNotOpened;
@@ -54,8 +59,7 @@ bool write(ORVENAFILE& file) {
         file.system_error = kFileLocked;
     else
         error = SaveMusicFile(file);
-    if (error) HardError(error, &file);
-    return !error;
+    return !error || refuse_saving(file, ReasonOfFileError(error, file));
 }
 
 }  // namespace
@@ -64,6 +68,8 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     const bool asks = save_as || file.GetFullPath().empty();
     if (asks && !ask_for_name(file)) return false;
+    if (const int16_t holder = FindOrvenaDocument(file); holder && holder != document)
+        return refuse_saving(file, HardGetString(text_id(29200, 2)));
     if (file.kind != kAssessmentFile) file.kind = kDocumentFile;
 
     const DocumentWindow* selected = GetSelectedDocumentWindow();

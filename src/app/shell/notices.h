@@ -13,6 +13,8 @@ inline Notice<> document_opened;
 inline Notice<int16_t> document_closes;
 // The person works in another window, whose tool is open. Also sent when the last one goes.
 inline Notice<> window_selected;
+// The current view is about to zoom by a command; what is in sight still is.
+inline Notice<> zoom_begins;
 // The current view changed between page and scroll view.
 inline Notice<> view_kind_changed;
 

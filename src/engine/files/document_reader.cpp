@@ -164,6 +164,10 @@ ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYP
     if (!error && kind == kMidiFile) return import_midi_file(file);
     if (error) {
         DeleteAllDocumentRecords();
+        if (error == kBetaFileNotRead) {
+            TmxMessageBox(window, kStopSign, text_id(132, 18));
+            return kFileTooNew;
+        }
         if (error == kFileKindUnknown)
             TmxMessageBox(window, kNoteSign, text_id(10243, 17), file.CopyFileName());
         else

@@ -19,11 +19,14 @@ inline Notice<> options_loaded;
 // Another part is current, and its windows are to show it.
 inline Notice<> part_chosen;
 
-// Music sounds at other times than before; true: also in another order. Sent for each record, so hearing of it
-// must cost next to nothing.
+// Music sounds at other times than before; true: also in another order. Sent for each record, so hearing of
+// it must cost next to nothing.
 inline Notice<bool> times_changed;
 // An edit that may have changed times is over. True: the view that shows times is to be drawn anew now.
 inline Notice<bool> times_settled;
+
+// The outermost edit of the current document is about to end. What a listener changes belongs to it.
+inline Notice<> edit_ends;
 
 // One step of several.
 inline Notice<const DOCUNDOINFO&> step_undone, step_redone;

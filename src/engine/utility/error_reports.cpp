@@ -46,17 +46,17 @@ bool is_about_contents(ORVENA_ERROR error) {
     return error <= kFileTooNew && error != kFileNotDeleted && error != kFileNotRenamed;
 }
 
-std::string reason(ORVENA_ERROR error, const ORVENAFILE& file) {
-    if (!is_about_contents(error))
-        if (std::string said = message_of(kSystemMessages, file.system_error); !said.empty()) return said;
-    return OrvenaErrNumToString(error);
-}
-
 }  // namespace
 
 std::string OrvenaErrNumToString(ORVENA_ERROR error) {
     const std::string message = message_of(kEngineMessages, error);
     return message.empty() ? HardGetString(text_id(132, 3)) + std::to_string(error) : message;
+}
+
+std::string ReasonOfFileError(ORVENA_ERROR error, const ORVENAFILE& file) {
+    if (!is_about_contents(error))
+        if (std::string said = message_of(kSystemMessages, file.system_error); !said.empty()) return said;
+    return OrvenaErrNumToString(error);
 }
 
 int16_t HardAlert(int32_t alert, const std::string& first, const std::string& second,
@@ -70,7 +70,7 @@ int16_t HardError(ORVENA_ERROR error, const ORVENAFILE* file) {
     if (error == kNoTemporaryFolder) DeathAlert(367, 14);
     if (file && file->IsSpecified(true))
         return TmxMessageBox(nullptr, kStopSign | kTellBox, text_id(304, 84), file->CopyFileName(),
-                             reason(error, *file));
+                             ReasonOfFileError(error, *file));
     if (message_of(kEngineMessages, error).empty())
         return HardAlert(kUnexpectedErrorAlert, std::to_string(error));
     return HardAlert(kEngineErrorAlert, OrvenaErrNumToString(error));

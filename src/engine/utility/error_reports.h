@@ -17,3 +17,5 @@ int16_t HardAlert(int32_t alert, const std::string& first = {}, const std::strin
 
 // The message of an error: why something failed, in a sentence.
 std::string OrvenaErrNumToString(ORVENA_ERROR error);
+// The same, or better what the system said when it refused the file.
+std::string ReasonOfFileError(ORVENA_ERROR error, const ORVENAFILE& file);

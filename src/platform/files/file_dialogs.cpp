@@ -2,8 +2,10 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QStandardPaths>
 #include <algorithm>
 #include <utility>
 
@@ -19,6 +21,11 @@ constexpr int32_t kReplaceFileAlert = 1;
 
 FileAnswerer replacement;
 FilePath last_folder;
+
+QString documents_folder() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    return QDir(folder).exists() ? folder : QDir::homePath();
+}
 
 QString to_qt(const std::string& text) { return QString::fromStdString(text); }
 
@@ -53,7 +60,7 @@ struct Dialog {
         files.setOption(QFileDialog::ShowDirsOnly, question.asks == Asks::kFolder);
         files.setOption(QFileDialog::DontConfirmOverwrite);  // the name may still get an extension
         const FilePath& folder = question.folder.empty() ? last_folder : question.folder;
-        if (!folder.empty()) files.setDirectory(to_qt(folder.string()));
+        files.setDirectory(folder.empty() ? documents_folder() : to_qt(folder.string()));
         if (!question.name.empty()) files.selectFile(to_qt(question.name));
         names = filters(question.choices);
         if (!names.empty()) files.setNameFilters(names);

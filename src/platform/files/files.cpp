@@ -77,7 +77,7 @@ std::error_code File::open(const FilePath& path, OpenMode mode) {
         if (auto error = close()) return error;
     }
     if (auto error = refused(FileStep::kOpen, path)) return error;
-    int flags = O_CLOEXEC;
+    int flags = O_CLOEXEC | O_NONBLOCK;  // opening a pipe would wait for its other end
     switch (mode) {
         case OpenMode::kRead:
             flags |= O_RDONLY;
@@ -95,9 +95,10 @@ std::error_code File::open(const FilePath& path, OpenMode mode) {
     const int descriptor = ::open(path.c_str(), flags, 0666);
     if (descriptor < 0) return last_error();
     struct stat status;
-    if (::fstat(descriptor, &status) == 0 && S_ISDIR(status.st_mode)) {
+    if (::fstat(descriptor, &status) == 0 && (S_ISDIR(status.st_mode) || S_ISFIFO(status.st_mode))) {
         ::close(descriptor);
-        return std::make_error_code(std::errc::is_a_directory);
+        return std::make_error_code(S_ISDIR(status.st_mode) ? std::errc::is_a_directory
+                                                            : std::errc::invalid_seek);
     }
     descriptor_ = descriptor;
     path_ = path;

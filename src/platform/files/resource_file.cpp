@@ -8,9 +8,9 @@ namespace platform {
 
 namespace {
 
-// The file: the mark, a checksum of all that follows, then for each block its head and its bytes. Numbers are
-// little-endian, as in memory.
-constexpr std::string_view kMark = "QUILLET1";
+// The file is a row of blocks: each the mark, a checksum of the rest, its head and its bytes. So a damaged
+// one is lost alone, and the next mark is where reading goes on. Numbers are little-endian, as in memory.
+constexpr std::string_view kMark = "QUILLET2";
 
 struct Head {
     uint32_t type;
@@ -35,6 +35,20 @@ void add(std::string& bytes, const Record& record) {
     bytes.append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 
+// Takes nothing unless a sound block comes first.
+bool take_block(std::string_view& file, Head& head, std::string_view& bytes) {
+    if (!file.starts_with(kMark)) return false;
+    std::string_view left = file.substr(kMark.size());
+    uint32_t sum = 0;
+    if (!take(left, sum)) return false;
+    const std::string_view summed = left;
+    if (!take(left, head) || head.size > left.size()) return false;
+    if (checksum(summed.substr(0, sizeof head + head.size)) != sum) return false;
+    bytes = left.substr(0, head.size);
+    file = left.substr(head.size);
+    return true;
+}
+
 }  // namespace
 
 std::error_code ResourceFile::read(const FilePath& path) {
@@ -42,30 +56,29 @@ std::error_code ResourceFile::read(const FilePath& path) {
     std::string file;
     if (const std::error_code error = read_file(path, file))
         return error == std::errc::no_such_file_or_directory ? std::error_code() : error;
-    const std::error_code damaged = std::make_error_code(std::errc::illegal_byte_sequence);
-    std::string_view left = file;
-    uint32_t sum = 0;
-    if (!left.starts_with(kMark)) return damaged;
-    left.remove_prefix(kMark.size());
-    if (!take(left, sum) || checksum(left) != sum) return damaged;
-    std::map<std::pair<uint32_t, int16_t>, std::string> blocks;
-    for (Head head; !left.empty(); left.remove_prefix(head.size)) {
-        if (!take(left, head) || head.size > left.size()) return damaged;
-        blocks[{head.type, static_cast<int16_t>(head.number)}] = left.substr(0, head.size);
+    bool damaged = false;
+    for (std::string_view left = file; !left.empty();) {
+        Head head;
+        if (std::string_view bytes; take_block(left, head, bytes)) {
+            blocks_[{head.type, static_cast<int16_t>(head.number)}] = bytes;
+        } else {
+            damaged = true;
+            left.remove_prefix(std::min(left.find(kMark, 1), left.size()));
+        }
     }
-    blocks_ = std::move(blocks);
-    return {};
+    return damaged ? std::make_error_code(std::errc::illegal_byte_sequence) : std::error_code();
 }
 
 std::error_code ResourceFile::write(const FilePath& path) const {
-    std::string body;
+    std::string file;
     for (const auto& [key, bytes] : blocks_) {
-        add(body, Head{key.first, key.second, static_cast<uint32_t>(bytes.size())});
-        body += bytes;
+        std::string block;
+        add(block, Head{key.first, key.second, static_cast<uint32_t>(bytes.size())});
+        block += bytes;
+        add(file += kMark, checksum(block));
+        file += block;
     }
-    std::string file(kMark);
-    add(file, checksum(body));
-    return replace_file(path, file + body);
+    return replace_file(path, file);
 }
 
 std::string_view ResourceFile::get(uint32_t type, int16_t number) const {

@@ -16,7 +16,7 @@ namespace platform {
 class ResourceFile {
 public:
     // Takes the place of what it held. A missing file is an empty one; a damaged or unreadable one is an
-    // error and leaves nothing.
+    // error, and leaves only its sound blocks.
     std::error_code read(const FilePath& path);
     std::error_code write(const FilePath& path) const;
 

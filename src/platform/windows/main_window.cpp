@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QMenuBar>
+#include <QScreen>
 #include <QStatusBar>
 #include <cstring>
 
@@ -60,7 +61,10 @@ MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
     the_one = this;
     QMainWindow& window = inside_->window;
     window.setWindowTitle(QApplication::applicationName());
-    window.resize(1280, 860);
+    // The desktop's own frame needs room too.
+    constexpr QSize kUsualSize(1280, 860), kFrame(16, 64);
+    const bool has_screen = QApplication::platformName() != "offscreen";
+    window.resize(has_screen ? kUsualSize.boundedTo(window.screen()->availableSize() - kFrame) : kUsualSize);
     window.setDockNestingEnabled(true);
     window.setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
     inside_->documents = new DocumentArea(&window);

@@ -81,6 +81,14 @@ PaletteFrame::PaletteFrame(Window& window, QMainWindow& main) : QDockWidget(&mai
     setTitleBarWidget(new Title(*this));
 }
 
+// With a title of its own it gets no frame from the desktop. The toolkit leaves room for one.
+void PaletteFrame::paintEvent(QPaintEvent*) {
+    if (!isFloating()) return;
+    QPainter painter(this);
+    painter.setPen(toolkit_color(look().faint));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+}
+
 void PaletteFrame::set_closable(bool closable) {
     setFeatures(closable ? features() | DockWidgetClosable
                          : features() & ~DockWidgetFeatures(DockWidgetClosable));

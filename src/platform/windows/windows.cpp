@@ -57,8 +57,22 @@ void put_in_front(Window& window) {
     order.insert(place, &window);
 }
 
+QString marked_title(const std::string& title) {
+    return QString::fromStdString(title).replace("[*]", "[*][*]") + "[*]";
+}
+
+void name_front_document() {
+    if (!MainWindow::the()) return;
+    QMainWindow& main = MainWindow::the()->inside().window;
+    const Window* front = front_document();
+    const QString program = QApplication::applicationName();
+    main.setWindowTitle(front ? marked_title(front->title()) + " – " + program : program);
+    main.setWindowModified(front && front->modified());
+}
+
 // Tells the windows concerned when another one has become the active one.
 void settle_active_window() {
+    name_front_document();
     Window* now = active_window();
     if (now == last_active) return;
     Window* before = std::exchange(last_active, now);
@@ -195,7 +209,8 @@ bool Window::visible() const { return inside_->visible; }
 
 void Window::set_title(const std::string& title) {
     inside_->title = title;
-    inside_->frame->setWindowTitle(QString::fromStdString(title).replace("[*]", "[*][*]") + "[*]");
+    inside_->frame->setWindowTitle(marked_title(title));
+    name_front_document();
 }
 
 const std::string& Window::title() const { return inside_->title; }
@@ -203,6 +218,7 @@ const std::string& Window::title() const { return inside_->title; }
 void Window::set_modified(bool modified) {
     inside_->modified = modified;
     inside_->frame->setWindowModified(modified);
+    name_front_document();
 }
 
 bool Window::modified() const { return inside_->modified; }
@@ -330,10 +346,29 @@ void set_palettes_in_sight(bool in_sight) {
         if (window->is_palette()) frame_of(*window)->setVisible(in_sight && window->visible());
 }
 
-void bring_clicked_to_front(const QWidget& clicked) {
+bool bring_clicked_to_front(const QWidget& clicked) {
     for (const QWidget* widget = &clicked; widget; widget = widget->parentWidget())
         for (Window* window : order)
-            if (frame_of(*window) == widget) return window->bring_to_front();
+            if (frame_of(*window) == widget) {
+                const bool only_activates =
+                    window->is_document() && window != front_document() && widget != &clicked;
+                window->bring_to_front();
+                return only_activates;
+            }
+    return false;
+}
+
+bool focus_next_pane(const Event& key) {
+    if (key.kind != EventKind::key_down || key.key != kF6Key || key.modifiers & ~kCapsLock) return false;
+    if (!front_document() || QApplication::activeModalWidget()) return false;
+    std::vector<Window*> palettes = order;
+    std::erase_if(palettes, [](const Window* window) { return !window->is_palette() || !window->visible(); });
+    std::ranges::sort(palettes, {}, &Window::kind);
+    auto next =
+        std::ranges::find_if(palettes, [](const Window* window) { return window->content().has_focus(); });
+    next = next == palettes.end() ? palettes.begin() : next + 1;
+    (next == palettes.end() ? front_document() : *next)->take_keys();
+    return true;
 }
 
 bool pass_on_key(Window* window) {

@@ -44,7 +44,11 @@ inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
 void close_soon(QWidget& frame, Window& window);
 
 // A click anywhere in a window brings it to the front before the click is handled.
-void bring_clicked_to_front(const QWidget& clicked);
+// For F6, the desktop's key for it: to each palette in sight, then back to the document. False for other
+// events.
+bool focus_next_pane(const Event& key);
+// True when that is all the click is for: it fell into a document that lay behind another.
+bool bring_clicked_to_front(const QWidget& clicked);
 
 // Takes all palettes away, or shows them again as their own state says.
 void set_palettes_in_sight(bool in_sight);

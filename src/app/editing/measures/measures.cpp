@@ -14,10 +14,12 @@
 #include "app/editing/notes/ties.h"
 #include "app/shell/current_view.h"
 #include "engine/layout/pages/even_systems.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/pages.h"
@@ -91,6 +93,10 @@ void lead_in_with_rests(int16_t measure) {
             SaveFrame(frame, staff, measure, layer);
         }
     CreateDefaultTapTempoStaffNotes(measure, measure, true);
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        DeleteBeatChart(measure);
+    }
 }
 
 void take_widths_of_parts(int16_t model, int16_t measure) {
@@ -119,7 +125,12 @@ void add_measures(int16_t first, int16_t count) {
     }
     if (moves_music) {
         keep_clefs(first, first_clefs);
-        if (first == 1 && GetMeasureStart(1) > 0) lead_in_with_rests(behind);
+        if (first == 1 && GetMeasureStart(1) > 0) {
+            lead_in_with_rests(behind);
+            for (int16_t measure = 2; measure <= behind && MSPEC::Exist(int16_t(behind + 1)); ++measure)
+                take_widths_of_parts(int16_t(behind + 1), measure);
+            ApplyAutomaticSpacing(1, behind, 0);
+        }
         link_entries(int16_t(first - 1));
         for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);
     }

@@ -16,6 +16,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
+#include "platform/files/followed_file.h"
 
 namespace {
 

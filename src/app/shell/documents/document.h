@@ -12,8 +12,9 @@
 class DocumentWindow;
 
 namespace platform {
+class FollowedFile;
 class Timer;
-}
+}  // namespace platform
 
 enum fileOpenMode { kOpenFile = 0, kNewFromDefaults = 1, kNewFromDefaultFile = 2 };
 enum fileSaveMode { kSaveIfModified = 0, kSave = 2, kSaveAs = 3 };
@@ -55,7 +56,7 @@ public:
 
     bool IsModified() const;
     void SetModified(bool modified);
-    // Follows a file that was given another name in its folder. Happens by itself every second.
+    // Follows a file that was renamed or moved. Happens by itself every second.
     void SynchronizeFile();
     // Keeps its name, but has no file any more and counts as changed: saving asks where.
     void LeaveFile();
@@ -96,6 +97,7 @@ private:
     void become_untitled(bool modified);
     void set_file(const ORVENAFILE& file);
     void take_name_of_file();
+    bool may_replace_file() const;
     std::unique_ptr<DocumentWindow> take_window(DocumentWindow& window);
     void close_window(DocumentWindow& window);
 
@@ -104,7 +106,7 @@ private:
     std::string descriptor_;
     std::string original_name_;  // of the older version's file; Save As proposes it
     std::vector<std::unique_ptr<DocumentWindow>> windows_;  // by their numbers
-    std::optional<platform::FileIdentity> identity_;        // of its file, when that was last seen
+    std::unique_ptr<platform::FollowedFile> followed_;      // since it was last read or written
     std::unique_ptr<platform::Timer> file_check_;
 };
 

@@ -10,12 +10,14 @@
 #include "app/shell/notices.h"
 #include "engine/store/open_documents.h"
 #include "platform/event_loop.h"
+#include "platform/files/followed_file.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
 
 namespace {
 
 constexpr int32_t kSaveChangesAlert = 29130, kSaveBeforeQuittingAlert = 29131, kRevertAlert = 29132;
+constexpr int32_t kChangedElsewhereAlert = 29200;
 constexpr int kFileCheckMilliseconds = 1000;
 
 }  // namespace
@@ -23,9 +25,11 @@ constexpr int kFileCheckMilliseconds = 1000;
 // ---- saving
 
 bool Document::SaveToFile(fileSaveMode mode) {
+    SynchronizeFile();
     ORVENAFILE target = file();
     if (!target.OrvenaFileExists()) mode = kSaveAs;
     if (mode == kSaveIfModified && !IsModified()) return false;
+    if (mode != kSaveAs && !may_replace_file()) return false;
     if (!target.IsSpecified(true)) target.SetFileName(original_name_.empty() ? descriptor_ : original_name_);
 
     const StWindowFocus focus(front_window());
@@ -35,27 +39,31 @@ bool Document::SaveToFile(fileSaveMode mode) {
     return true;
 }
 
+bool Document::may_replace_file() const {
+    constexpr int kSaveAnywayButton = 1;
+    return !followed_ || !followed_->differs_at(file().GetFullPath()) ||
+           platform::show_alert(platform::alert(kChangedElsewhereAlert, {descriptor_})) == kSaveAnywayButton;
+}
+
 void Document::take_name_of_file() {
     const ORVENAFILE named = file();
     descriptor_ = named.CopyFileName();
     original_name_.clear();
     RenameWindows();
-    identity_ = platform::identify_file(named.GetFullPath());
+    followed_ = std::make_unique<platform::FollowedFile>(named.GetFullPath());
     if (!file_check_) file_check_ = std::make_unique<platform::Timer>([this] { SynchronizeFile(); });
     file_check_->repeat(kFileCheckMilliseconds);
 }
 
 void Document::SynchronizeFile() {
     ORVENAFILE named = file();
-    if (!named.IsSpecified(true)) return;
-    const FSSpec path = named.GetFullPath();
-    const auto before = std::exchange(identity_, platform::identify_file(path));
-    if (identity_ || !before) return;
-    const FSSpec renamed = platform::find_file(path.parent_path(), *before);
-    if (renamed.empty()) return;
-    named.SetFSSpec(renamed);
+    if (!followed_ || !named.IsSpecified(true) || named.OrvenaFileExists()) return;
+    const FSSpec moved = followed_->path();
+    if (moved.empty()) return;
+    named.SetFSSpec(moved);
     set_file(named);
-    take_name_of_file();
+    descriptor_ = named.CopyFileName();
+    RenameWindows();
 }
 
 void Document::LeaveFile() {

@@ -46,7 +46,7 @@ FilePath settings_file() {
     return std::filesystem::exists(beside, error) ? beside : platform::settings_folder() / name;
 }
 
-// Empty when it is missing or damaged.
+// Without the blocks that are damaged.
 ResourceFile stored_settings() {
     ResourceFile file;
     file.read(settings_file());

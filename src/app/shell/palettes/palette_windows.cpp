@@ -28,6 +28,7 @@ struct PaletteWindow {
 
     int16_t stored_shown = kNotRecorded;
     int stored_columns = kUsualColumns;
+    std::vector<TMXTOOLID> stored_order = {};  // the main palette has its tool sets instead
     bool closed_with_tool = false;
     std::optional<platform::Window> window = {};
 
@@ -58,25 +59,40 @@ constexpr int kToolSets = 4;
 std::vector<TMXTOOLID> gToolSets[kToolSets];
 uint8_t gCurrentToolSetID = 0;
 
+constexpr size_t kOrderEntry = 6;  // the tool, and two numbers that only its palette needs
+
+std::optional<std::string> BlockOfOrder(const std::vector<TMXTOOLID>& order) {
+    if (order.empty()) return {};
+    std::string block(order.size() * kOrderEntry, '\0');
+    for (size_t i = 0; i < order.size(); ++i) PutNumberInBlock(block, i * kOrderEntry, order[i]);
+    return block;
+}
+
+std::vector<TMXTOOLID> OrderInBlock(std::string_view block) {
+    std::vector<TMXTOOLID> order;
+    for (size_t at = 0; at + kOrderEntry <= block.size(); at += kOrderEntry)
+        order.push_back(TMXTOOLID(NumberInBlock(block, at)));
+    return order;
+}
+
 PreferenceBlock ToolSetBlock(int set) {
     constexpr int16_t kBlockBeforeSets = 256;
-    constexpr size_t kEntry = 6;  // the tool, and two numbers that only its palette needs
-    const auto get = [set]() -> std::optional<std::string> {
+    const auto get = [set] {
         if (const PaletteView* main = GetToolPalette(kMainPalette))
             gToolSets[gCurrentToolSetID] = main->palette().Order();
-        if (gToolSets[set].empty()) return {};
-        std::string block(gToolSets[set].size() * kEntry, '\0');
-        for (size_t i = 0; i < gToolSets[set].size(); ++i)
-            PutNumberInBlock(block, i * kEntry, gToolSets[set][i]);
-        return block;
+        return BlockOfOrder(gToolSets[set]);
     };
-    const auto put = [set](std::string_view block) {
-        gToolSets[set].clear();
-        for (size_t at = 0; at + kEntry <= block.size(); at += kEntry)
-            gToolSets[set].push_back(TMXTOOLID(NumberInBlock(block, at)));
-    };
+    const auto put = [set](std::string_view block) { gToolSets[set] = OrderInBlock(block); };
     const uint32_t type = set ? kPreferenceType : file_type("TSet");
     return {.number = int16_t(kBlockBeforeSets + set), .get = get, .set = put, .type = type};
+}
+
+PreferenceBlock OrderBlock(PaletteWindow& palette) {
+    const auto get = [&palette] {
+        return BlockOfOrder(palette.window ? palette.view().palette().Order() : palette.stored_order);
+    };
+    const auto put = [&palette](std::string_view block) { palette.stored_order = OrderInBlock(block); };
+    return {.number = palette.block, .get = get, .set = put, .type = file_type("TSet")};
 }
 
 // A point, then all cells and those in sight as two rectangles. The window's place is kept with the main
@@ -119,7 +135,8 @@ const Preferences kStored{
 
 const PreferenceBlocks kBlocks{LayoutBlock(palettes[0]), LayoutBlock(palettes[1]), LayoutBlock(palettes[2]),
                                LayoutBlock(palettes[3]), ToolSetBlock(0),          ToolSetBlock(1),
-                               ToolSetBlock(2),          ToolSetBlock(3)};
+                               ToolSetBlock(2),          ToolSetBlock(3),          OrderBlock(palettes[1]),
+                               OrderBlock(palettes[2]),  OrderBlock(palettes[3])};
 
 // ---- commands
 
@@ -142,20 +159,8 @@ CommandRule ToggleCommand(PaletteWindow& palette) {
             .offered = [&palette] { return palette.offered(); }};
 }
 
-// From the document to the first palette in sight, from there to the next, and from the last one back.
-void FocusNextPalette() {
-    const auto has_keys = [](const PaletteWindow& palette) { return palette.view().has_focus(); };
-    PaletteWindow* next = std::ranges::find_if(palettes, has_keys);
-    next = std::find_if(next == std::end(palettes) ? palettes : next + 1, std::end(palettes),
-                        std::mem_fn(&PaletteWindow::visible));
-    (next == std::end(palettes) ? *platform::front_document() : *next->window).take_keys();
-}
-
 std::vector<CommandRule> PaletteCommands() {
-    std::vector<CommandRule> rules{
-        {.code = command("PaGo"), .run = FocusNextPalette, .enabled = DocumentInFront, .offered = [] {
-             return palettes[0].offered();
-         }}};
+    std::vector<CommandRule> rules;
     for (PaletteWindow& palette : palettes) {
         rules.push_back(ToggleCommand(palette));
         for (const ToolButton& button : palette.view().palette().buttons)
@@ -168,7 +173,7 @@ std::vector<CommandRule> PaletteCommands() {
 
 void MakeWindow(PaletteWindow& palette) {
     Palette buttons = Palette::Load(palette.id);
-    if (palette.id == kMainPalette) buttons.Arrange(gToolSets[gCurrentToolSetID]);
+    buttons.Arrange(palette.id == kMainPalette ? gToolSets[gCurrentToolSetID] : palette.stored_order);
     const std::string title(buttons.title);
     platform::Window& window = palette.window.emplace(
         palette.kind, std::make_unique<PaletteView>(std::move(buttons), palette.stored_columns));
@@ -179,7 +184,9 @@ void MakeWindow(PaletteWindow& palette) {
     palette.view().Refresh();
     palette.closed_with_tool = false;
     const bool with_first_tool = palette.parent == TTID_None || palette.parent == gDefaultMainTool;
-    if (palette.stored_shown == kNotRecorded ? with_first_tool : palette.stored_shown) palette.show();
+    // One that closes with its tool is always stored as hidden.
+    const bool is_recorded = palette.stored_shown != kNotRecorded && !palette.closes_with_tool();
+    if (is_recorded ? palette.stored_shown : with_first_tool) palette.show();
 }
 
 void MakePalettes() {
@@ -190,7 +197,6 @@ void MakePalettes() {
     }
     std::ranges::for_each(palettes, MakeWindow);
     commands.emplace(PaletteCommands());
-    ShowHideSubWindows(gDefaultMainTool, true);
 }
 
 void DestroyPalettes() {

@@ -3,6 +3,7 @@
 
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
+#include "app/shell/notices.h"
 #include "app/shell/view/tool_aside.h"
 #include "app/shell/view_positions.h"
 #include "platform/event_loop.h"
@@ -38,6 +39,7 @@ bool MusicView::zoom_about(int32_t percent, platform::Point from, platform::Poin
 
 void MusicView::Scale(int32_t percent) {
     const StWindowFocus focus(window_);
+    if (active_) notices::zoom_begins();
     if (change_percent(percent) != 1) end_zooming();
 }
 

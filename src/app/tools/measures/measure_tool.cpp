@@ -140,10 +140,6 @@ private:
             clears ? DoForceResetMeasNumberSelections() : ShowHideMeasNumb(kNumberHidden);
         else if (!IsCurrentRegionEmpty())
             EditSelectTool::DoKeyDownHandler(key), SelectHandlesInBand({}, false);
-        else if (SelectedHandles(MeasureHandle::kWidth).empty())
-            ResetSelectedExtraSpaces();
-        else if (deletes)
-            DoMenuCommand(command("xMsX"));
         return true;
     }
 

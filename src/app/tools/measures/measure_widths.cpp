@@ -6,6 +6,7 @@
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/layout/pages/locks.h"
 #include "engine/layout/spacing/measure_metrics.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/cell.h"
@@ -14,8 +15,6 @@
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/pages/separations.h"
 #include "engine/store/options/option_variables.h"
-#include "engine/store/undo/edits.h"
-#include "engine/utility/texts/texts.h"
 
 namespace {
 
@@ -66,6 +65,21 @@ int16_t NeighbourOf(const IMTRACKER& cell) {
     return yields ? next : int16_t(0);
 }
 
+// A measure that is made narrow asks for more stretch, and its full line would be broken anew.
+void KeepLineTogether(int16_t measure) {
+    const int16_t system = LastCellOf(measure).system;
+    int16_t first = measure, last = measure;
+    for (int16_t i = 0; const IMTREPORT* report = GetIMTReport(i); ++i)
+        if (report->cell.system == system)
+            first = std::min(first, report->cell.measure), last = std::max(last, report->cell.measure);
+    const auto end = int16_t(LastMeasureShownWith(last) + 1);
+    if (MSPEC::Exist(end) && !FROZENSPLIT().LoadFROZENSPLIT(system) && !FREEZMEAS().Load(first)) {
+        FREEZMEAS lock;
+        lock.endMeasure = end;
+        lock.Save(first, false);
+    }
+}
+
 OVPU ToLength(DUNIT dots, float percent) {
     const ESCALING scaling(percent);
     OVPU length;
@@ -113,14 +127,8 @@ void WidthChange::MoveTo(DUNIT right) const {
             SetWidth(item.measure, item.value + by);
         else
             SetExtraSpace(item.measure, kind_, item.value + (kind_ == MeasureHandle::kFrontSpace ? by : -by));
-        if (item.neighbour) SetWidth(item.neighbour, item.neighbourWidth - by);
+        if (!item.neighbour || WidthOf(item.neighbour) == item.neighbourWidth - by) continue;
+        SetWidth(item.neighbour, item.neighbourWidth - by);
+        KeepLineTogether(item.measure);
     }
-}
-
-void ResetSelectedExtraSpaces() {
-    Edit edit(text_id(1200, 10), TTID_Measure);
-    for (const MeasureHandle kind : {MeasureHandle::kFrontSpace, MeasureHandle::kBackSpace})
-        for (const SELECTIONS& handle : SelectedHandles(kind)) SetExtraSpace(int16_t(handle.cmper1), kind, 0);
-    edit.end();
-    NewUpdateMusicView(kUpdateSoon);
 }

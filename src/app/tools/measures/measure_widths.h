@@ -27,6 +27,3 @@ private:
     MeasureHandle kind_;
     std::vector<Item> items_;
 };
-
-// The measures of the selected handles lose that extra space. One step.
-void ResetSelectedExtraSpaces();

@@ -132,6 +132,7 @@ void delete_measures() {
 }
 
 bool all_voices_selected() { return IsRegionSelected() && !GetPartVoicingIsActive(); }
+bool stack_selected() { return IsRegionSelected() && IsStackSelection(GetCurrentRegion(false)); }
 bool pages_shown() { return DocumentInFront() && GetTmxView() == kPageView; }
 
 const Commands kMassEditCommands{
@@ -143,7 +144,8 @@ const Commands kMassEditCommands{
     {.code = command("MURs"), .run = fill_with_rests, .enabled = IsRegionSelected},
     {.code = command("MRAd"), .run = MMEditAddMeas, .enabled = DocumentInFront},
     {.code = command("MRIn"), .run = insert_measures, .enabled = IsRegionSelected},
-    {.code = command("MRDe"), .run = delete_measures, .enabled = IsRegionSelected},
+    {.code = command("MRDe"), .run = delete_measures, .enabled = stack_selected},
+    {.code = command("xRDe"), .run = delete_measures, .enabled = IsRegionSelected},
     {.code = command("MEFi"), .run = fit_measures, .enabled = pages_shown},
     {.code = command("PgSS"), .run = space_systems, .enabled = pages_shown},
 };

@@ -101,10 +101,7 @@ bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
 
 bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
     const ODU duration = gSimpleToolState.GetDuration(true);
-    if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) {
-        platform::beep();
-        return false;
-    }
+    if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) return false;
     const int16_t following = frame.IndexOf(target.following);
     const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
     EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,
@@ -119,10 +116,9 @@ bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
 bool ApplyPalettes(const MouseTarget& target, bool shift) {
     EditedFrame frame(target.cell.staff, target.cell.measure);
     const int16_t index = frame.IndexOf(target.entry);
+    if (frame.IsMirror()) return false;
     bool changed = false;
-    if (frame.IsMirror()) {
-        platform::beep();
-    } else if (IsModeOn(kEraserMode)) {
+    if (IsModeOn(kEraserMode)) {
         changed = EraseAt(frame, target);
     } else if (index >= 0) {
         EditedEntry entry(frame, index);
@@ -166,7 +162,7 @@ void EnterAt(const MouseTarget& target, bool shift) {
     // A dialog has taken the button's release.
     const bool asked = shift && IsModeOn(kTupletMode);
     if (HasSimpleSelection() && !asked) changed |= TrackSimpleDrag(target);
-    if (changed) FinishSimpleEdit(staff, measure, measure);
+    changed ? FinishSimpleEdit(staff, measure, measure) : platform::beep();
     PutCaretBehindSelection();
     if (!GetSelectSimpleOnEntry(target.cell.tablature)) SimpleClearSelection(kKeepAsLast);
     edit.end();

@@ -5,6 +5,7 @@
 
 #include "app/settings/command_table.h"
 #include "app/shell/life/start_up.h"
+#include "app/shell/notices.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/caret.h"
@@ -77,6 +78,12 @@ bool StepInHistory(bool (*go)(uint32_t), uint32_t step, const std::optional<KCSi
         MoveToMeasure(gSimpleSelInst, gSimpleSelMeas);
     return true;
 }
+
+// A zoom about the pointer shows what the person points at instead.
+bool caret_goes_with_zoom = false;
+const Listener kWatchesZoom(notices::zoom_begins, Turn::kViews, [] {
+    caret_goes_with_zoom = caret.active && caret.caretOn && caret.IsInSight();
+});
 
 class SimpleEntryTool : public TamsorTool {
 public:
@@ -200,7 +207,7 @@ private:
         return true;
     }
     bool DoViewPercHandler(int16_t) override {
-        if (caret.caretOn) caret.MoveCaretIntoCurrentView();
+        if (std::exchange(caret_goes_with_zoom, false)) caret.ScrollToCaret();
         return true;
     }
     bool DoPostUpdateHandler() override {

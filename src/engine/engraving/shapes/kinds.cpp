@@ -2,6 +2,8 @@
 
 std::unique_ptr<SSDRAWCONTEXT> NewSSDrawContext(const ShapeSegment& segment) {
     using namespace engraving;
+    constexpr int kUnseenShape = 24;  // it has a place, and no ink
+    if (segment.shape.preset() == kUnseenShape) return std::make_unique<SSDRAWCONTEXT>(segment);
     switch (segment.shape.preset()) {
         case kCrescendoShape:
         case kDecrescendoShape:

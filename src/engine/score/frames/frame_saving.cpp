@@ -8,6 +8,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/frame_records.h"
+#include "engine/score/frames/tie_settling.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/key.h"
@@ -64,6 +65,8 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
         if (CheckEntryTies(previous, next, staff, measure, duration, ties))
             harm_const(staff, measure, false, nullptr, true);
     }
+
+    NoteTiesToSettle(*this, previous, staff, measure, layer);
 
     uint16_t& frame = cell.frames[layer];
     if (CountEntries() > 0) {

@@ -2,15 +2,15 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/frames/cells.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
 
 static int16_t current_layer = 0;
-static bool shows_current_layer_only = false;
 
 int16_t GetCurrentLayer() { return current_layer; }
 void SetCurrentLayer(int16_t layer) { current_layer = layer; }
-bool GetShowCurrentLayerOnly() { return shows_current_layer_only; }
-void SetShowCurrentLayerOnly(bool on) { shows_current_layer_only = on; }
+bool GetShowCurrentLayerOnly() { return SHOWMASTERLAYER; }
+void SetShowCurrentLayerOnly(bool on) { SHOWMASTERLAYER = on; }
 
 bool LAYERATTS::LoadLayerAttributes(int16_t layer) {
     return LoadOther(kLayerAttributesTag, uint16_t(layer), 0, this);
@@ -27,7 +27,7 @@ bool LayerAttributesList::LoadLayerAttributesList() {
 
 bool GetShowLayer(int16_t layer, const LAYERATTS* attributes) {
     if (layer == current_layer) return true;
-    if (shows_current_layer_only || layer < 0 || layer >= kLayers) return false;
+    if (SHOWMASTERLAYER || layer < 0 || layer >= kLayers) return false;
     return !(attributes ? *attributes : LAYERATTS(layer)).has(kLayerHiddenWhenOther);
 }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/store/document_store.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/undo_change_log.h"
 #include "engine/store/undo/undo_commands.h"
@@ -49,6 +50,8 @@ void cancel(int16_t document, UndoTransactionList& history) {
 
 bool end_innermost(bool keep, bool keep_when_empty) {
     const Level level = levels.back();
+    if (keep && level.opened && level.document == CurrOrvenaDocClass::CurrentOrvenaDocument)
+        notices::edit_ends();
     levels.pop_back();
     UndoSettings::undoEnabled = level.undo_before;
     eDocRec* store = level.opened ? FindStore(level.document) : nullptr;

@@ -324,6 +324,9 @@ ORVENA_ERROR ORVENAFILE::CopyOrvenaFileFork(ORVENAFILE& source, ORVENAFILE& targ
     if (auto said = next.begin(to)) return answer(said, kFileNotOpened);
     if (auto said = writing.open(next.path(), platform::OpenMode::kReadWrite))
         return answer(said, kFileNotOpened);
+    // A copy is as private as its original, before it holds a byte.
+    std::error_code no_modes;
+    fs::permissions(next.path(), fs::status(from, no_modes).permissions() | fs::perms::owner_write, no_modes);
     if (auto said = copy_bytes(reading, writing)) return answer(said, kFileNotWritten);
     if (auto said = writing.close()) return answer(said, kFileNotClosed);
     return answer(next.commit(), kFileNotWritten);
