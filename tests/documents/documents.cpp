@@ -313,7 +313,7 @@ TEST_F(Documents, SavingReplacesNobodysWorkUnasked) {
     fs::create_directory(moved.parent_path());
     fs::rename(program.home() / "a.tqs", moved);
     fs::permissions(moved, fs::perms::owner_read | fs::perms::owner_write);
-    AlertRecorder alerts({kCancel, kYes});
+    AlertRecorder alerts({kCancel, kYes, kYes});
     EXPECT_TRUE(top().DoSave());
     EXPECT_EQ(fs::status(moved.parent_path() / "a (before last save).tqs").permissions(),
               fs::status(moved).permissions());

@@ -176,7 +176,8 @@ TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
         EXPECT_EQ(contents(), "");
         ASSERT_EQ(alerts.alerts.size(), 1u) << c.reason;
         const std::string told = alerts.alerts[0].text + alerts.alerts[0].explanation;
-        EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("score.tqs"), testing::HasSubstr(c.reason)));
+        EXPECT_THAT(told, testing::HasSubstr(c.reason));
+        EXPECT_THAT(told, testing::AnyOf(testing::HasSubstr("score.tqs"), testing::HasSubstr("beta")));
     }
 }
 

@@ -74,6 +74,7 @@ std::string half_ties() {
             for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
                 TGRAF frame;
                 frame.fetch_GHFRAME(staff, measure, layer, false, nullptr, true);
+                frame.set_positions(measure, 0, true);
                 const auto is_plain = [](const TENTRY& entry) {
                     return !entry.IsVoice2() && !entry.IsGraceNote();
                 };

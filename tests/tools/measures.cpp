@@ -131,6 +131,8 @@ TEST_F(MeasureTool, AddsInsertsAndDeletesMeasures) {
     robot::click(view, handle(kWidth, 2), kShift);
     robot::click(view, handle(kWidth, 4), kShift);
     program.press(kDeleteKey);
+    EXPECT_EQ(CountMeasures(), 12);
+    choose_at(handle(kWidth, 2), command("xMsX"));
     EXPECT_THAT(score.text(), HasSubstr("treble: 2g5 2e5 | 1c5 |"));
     EXPECT_THAT(handles(kWidth, true), ElementsAre());
 

@@ -158,7 +158,8 @@ protected:
         return name;
     }
     std::string choose(Command code, std::vector<Script> answers = {}) {
-        return step([&] { program.choose(code); }, answers);
+        const bool on_bar = code != command("xRDe");
+        return step([&] { on_bar ? void(program.choose(code)) : void(DoMenuCommand(code)); }, answers);
     }
 
     support::Program program;
@@ -176,12 +177,12 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
         const char *name, *measures, *treble, *bass;
     } cases[] = {
         {command("MECl"), {}, "Clear Music", "| |", "2g4 2a4 | | 1d5", "1g2 | 1c3 | 1d3"},
-        {command("METr"), {up_by(3)}, "Transpose", "| |", "2g4 2a4~ | 4c5 4e5 | 1d5", "1g2 | 1c3 | 1d3"},
+        {command("METr"), {up_by(3)}, "Transpose", "| |", "2g4 2a4 | 4c5 4e5 | 1d5", "1g2 | 1c3 | 1d3"},
         {command("METr"),
          {up_by(8, true)},
          "Transpose Chromatically",
          "| |",
-         "2g4 2a4~ | 4c5 4eb5 | 1d5",
+         "2g4 2a4 | 4c5 4eb5 | 1d5",
          "1g2 | 1c3 | 1d3"},
         {command("METr"),
          {up_by(8, false, true)},
@@ -208,12 +209,13 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
          "| | |",
          "2g4 2a4 | | 4a4 4c5 | 1d5",
          "1g2 | | 1c3 | 1d3"},
-        {command("MRDe"), {}, "Delete Measures", "|", "2g4 2a4 | 1d5", "1g2 | 1d3"},
+        {command("xRDe"), {}, "Delete Measures", "|", "2g4 2a4 | 1d5", "1g2 | 1d3"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         write("4/4 G | |\ntreble: 2g4 2a4~ | 4~a4 4c5 | 1d5\nbass: 1g2 | 1c3 | 1d3");
-        EXPECT_EQ(program.state_of(c.code), c.code == command("MRAd") ? "enabled" : "dim");
+        EXPECT_EQ(program.state_of(c.code == command("xRDe") ? command("MRDe") : c.code),
+                  c.code == command("MRAd") ? "enabled" : "dim");
         select(1, 1, 2, 2);
         if (!c.answers.empty()) {
             EXPECT_EQ(choose(c.code, {[](EDLG dialog) { press(dialog, kCancel); }}), "");
@@ -227,7 +229,7 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
 TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
     ShowFullMeasureMessage = false;
     const std::pair<Command, std::vector<Script>> commands[] = {
-        {command("MECl"), {}},         {command("MRDe"), {}},
+        {command("MECl"), {}},         {command("xRDe"), {}},
         {command("MURs"), {}},         {command("xMb2"), {}},
         {command("MRAd"), {count(2)}}, {command("MRIn"), {count(2)}},
         {command("METr"), {up_by(3)}}, {command("MELa"), {first_layer_to_second(false)}},
@@ -365,7 +367,7 @@ TEST_F(RegionCommands, ThatAreCancelledOrFailLeaveScoreAndSelection) {
         robot::press_key(kEscapeKey);
     };
     const StUndoOff off;
-    for (const Command code : {command("MECl"), command("MRDe"), command("MSpN"), command("MURs")})
+    for (const Command code : {command("MECl"), command("xRDe"), command("MSpN"), command("MURs")})
         EXPECT_EQ(step([&] { escape(), DoMenuCommand(code); }), "");
     const AlertRecorder told;
     EXPECT_EQ(choose(command("MRIn"), {count(kMostMeasures)}), "");
@@ -387,7 +389,7 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
         for (int round = 0; round < 8 && !HasFailure(); ++round) {
             const std::pair<Command, std::vector<Script>> commands[] = {
                 {command("MECl"), {}},
-                {command("MRDe"), {}},
+                {command("xRDe"), {}},
                 {command("MURs"), {}},
                 {command("MSpN"), {}},
                 {command("PgSS"), {}},

@@ -131,7 +131,10 @@ bool EditedEntry::AddInterval(int steps) {
 
 void EditedEntry::Repitch(WrittenPitch pitch, bool keep_ties) {
     if (FindNote(pitch) < 0) frame.ReleaseTiesTo(index);
+    const ENOTE before = (*this)->notes[0];
+    const bool leads_tie = keep_ties && (*this)->is_note() && (*this)->numNotes == 1;
     ChangePitch(frame, index, pitch, keep_ties);
+    if (leads_tie) RepitchTiedNotes(frame, index, before);
     Select(0);
 }
 

@@ -54,7 +54,7 @@ void MatchAcrossBarline(ENOTE pitch, bool tied, TieSide side, int16_t staff, int
 }
 
 // `from` is the note of the entry with this index, as it was.
-void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, int semitones) {
+void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, int steps, int semitones) {
     if (!from.has(FlagOf(side))) return;
     const bool forward = side == kTieStarts;
     const int sound = frame.key.ConvertNoteToMIDIKeyNumber(from, {});
@@ -64,8 +64,8 @@ void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, 
             ENOTE& note = entry->notes[n];
             if (!note.has(FlagOfPartner(side)) || there.key.ConvertNoteToMIDIKeyNumber(note, {}) != sound)
                 continue;
-            AlterPartners(there, at, note, side, semitones);
-            note.tcd = pitch_code(pitch_step(note.tcd), pitch_alteration(note.tcd) + semitones);
+            AlterPartners(there, at, note, side, steps, semitones);
+            note.tcd = pitch_code(pitch_step(note.tcd) + steps, pitch_alteration(note.tcd) + semitones);
             return true;
         }
         return false;
@@ -98,5 +98,11 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
 
 void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones) {
     for (const TieSide side : {kTieStarts, kTieEnds})
-        AlterPartners(frame, index, frame.entry(index)->notes[note], side, semitones);
+        AlterPartners(frame, index, frame.entry(index)->notes[note], side, 0, semitones);
+}
+
+void RepitchTiedNotes(EditedFrame& frame, int16_t index, ENOTE before) {
+    const int16_t now = frame.entry(index)->notes[0].tcd;
+    AlterPartners(frame, index, before, kTieStarts, pitch_step(now) - pitch_step(before.tcd),
+                  pitch_alteration(now) - pitch_alteration(before.tcd));
 }

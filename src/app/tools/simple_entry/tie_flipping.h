@@ -5,6 +5,7 @@
 #include "engine/records/tie_options.h"
 
 class EditedFrame;
+struct ENOTE;
 class LTGRAF;
 
 // A tie is a start on one note and an end on the next one of its pitch.
@@ -17,3 +18,5 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
 // Before a note is altered by so many semitones: all that are tied to it, on both sides, go along. Other
 // measures are saved at once.
 void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones);
+// After the only note of an entry got another pitch: those that it is tied to get it too.
+void RepitchTiedNotes(EditedFrame& frame, int16_t index, ENOTE before);

@@ -108,7 +108,8 @@ uint32_t tie_ends(const TENTRY& entry) {
 
 bool end_tie(TENTRY* entry, const ENOTE& start) {
     for (int n = 0; entry && entry->is_note() && n < entry->numNotes; ++n)
-        if (stored_pitch(*entry, n).tcd == start.tcd) return entry->notes[n].set(kTieEnd, true), true;
+        if (stored_pitch(*entry, n).tcd == start.tcd && !entry->notes[n].has(kTieEnd))
+            return entry->notes[n].set(kTieEnd, true), true;
     return false;
 }
 
@@ -142,14 +143,19 @@ bool LTGRAF::CheckEntryTies(int32_t previous, int32_t next, int16_t staff, int16
     NextEntries next_entries(next);
     if (!MeasureHasBRepBar(measure)) next_entries.clear_tie_ends();
     const bool keeps_incoming = measure > 1 && MeasureHasBRepBar(int16_t(measure - 1));
-    const std::vector<TENTRY> last =
+    std::vector<TENTRY> last =
         measure > 1 ? last_entries(staff, int16_t(measure - 1), previous) : std::vector<TENTRY>();
-    const auto is_tied_to = [&](const ENOTE& note) {
-        for (const TENTRY& entry : last)
+    // Each start has one end, also where both voices begin with its pitch.
+    const auto takes_tie = [&](const ENOTE& note) {
+        for (TENTRY& entry : last)
             for (int n = 0; entry.is_note() && n < entry.numNotes; ++n)
-                if (entry.notes[n].has(kTieStart) && same_before(note, entry.notes[n])) return true;
+                if (entry.notes[n].has(kTieStart) && same_before(note, entry.notes[n]))
+                    return entry.notes[n].set(kTieStart, false), true;
         return false;
     };
+    // The last note leads on to the next measure, and only that one, also where the music is too short or too
+    // long.
+    if (CountEntries() > 0) duration = CalcTotalElapsedDuration();
 
     std::vector<uint32_t> before;
     for (int16_t i = 0; i < CountEntries() && entry(i)->is_valid(); ++i) {
@@ -158,7 +164,7 @@ bool LTGRAF::CheckEntryTies(int32_t previous, int32_t next, int16_t staff, int16
         const bool leads = entry.elldur == 0 && (i == 0 || (i == 1 && entry.IsVoice2()));
         if (leads && keeps_incoming) continue;
         for (int n = 0; n < entry.numNotes; ++n)
-            entry.notes[n].set(kTieEnd, leads && entry.is_note() && is_tied_to(stored_pitch(entry, n)));
+            entry.notes[n].set(kTieEnd, leads && entry.is_note() && takes_tie(stored_pitch(entry, n)));
     }
 
     for (size_t i = 0; i < before.size(); ++i) {

@@ -44,10 +44,12 @@ void settle(const TiedFrame& place) {
     const auto [document, staff, layer, measure] = place;
     TGRAF frame;
     if (!frame.fetch_GHFRAME(staff, measure, layer, false, nullptr, true)) return;
+    frame.set_positions(measure, 0, true);
     int32_t previous = 0, next = 0, ignored;
     if (measure > 1) GetFramesEntryBounds(staff, int16_t(measure - 1), layer, ignored, previous);
     GetFramesEntryBounds(staff, int16_t(measure + 1), layer, next, ignored);
-    const ODU duration = TIMESIG(staff, measure).CalcTotalDuration();
+    const ODU duration =
+        std::max(TIMESIG(staff, measure).CalcTotalDuration(), frame.CalcTotalElapsedDuration());
 
     TGRAF judged = frame;
     bool changed = judged.CheckEntryTies(previous, next, staff, measure, duration, kCheckTies);
