@@ -164,6 +164,11 @@ const Case kCases[] = {
          half.position = 1024, half.ratio = 500, half.flags = kTempoIsRelative;
          half.InsertTempoDef(1);
      }},
+    {"a part without a studio list", "1/4\ntreble: 4c5\nbass: 4c3", "c3 0-624 /1",
+     [](PlayRequest&) {
+         DeleteOthersMultiple(kStaffSlotTag, kStudioStaves);
+         gPlaySpecHandler.SetStaffMute(0, true);
+     }},
     {"from and to the middle of measures", "2/4 |\ntreble: 4c4 4d4 | 2e4", "d4 0-624, e4 625-1250",
      [](PlayRequest& r) {
          r.start = {1, 1024}, r.end = {2, 1024};

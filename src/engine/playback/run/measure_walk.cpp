@@ -45,6 +45,7 @@ MeasureWalk::MeasureWalk(Performance& performance, const PlayRequest& request, P
       request_(request),
       scope_(scope),
       reads_frames_(scope == kAllMusic || SomeNoteExpressionPlays(scope)) {
+    if (request.staves == kStudioStaves) request_.staves = PlaybackStaffList();
     const bool counts = Countoff::is_asked_by(request);
     if (counts) countoff = std::max<int16_t>(request.clicks.countoffMeasures, 0);
     if (request.clicks.clicking || (counts && request.clicks.countoffPlaying)) clickInterval = kClickOnBeats;

@@ -29,7 +29,7 @@ struct KC_AudioPlayData {
     int16_t playFlags = KC_LayerPlaySpec::kPlays;
 };
 
-constexpr int16_t kFirstPlaybackSlot = 2;  // of the studio list
+int16_t first_playback_slot(uint16_t list) { return list == kStudioStaves ? 2 : 1; }
 
 }  // namespace
 
@@ -108,22 +108,26 @@ void KC_AudioPlaySpec::Save(int16_t staff) const {
 
 // ---- Slots
 
+uint16_t PlaybackStaffList() { return INSTUSED::Exist(kStudioStaves, 0) ? kStudioStaves : kScoreStaves; }
+
 std::vector<PlaybackSlot> PlaybackSlots() {
-    const IULIST list(kStudioStaves);
+    const IULIST list(PlaybackStaffList());
     std::vector<PlaybackSlot> slots;
-    for (int32_t i = kFirstPlaybackSlot - 1; i < list.count(); ++i)
+    for (int32_t i = first_playback_slot(list.list_number()) - 1; i < list.count(); ++i)
         slots.push_back({list[i].staff, list[i].GetIUTrackType()});
     return slots;
 }
 
 PlaybackSlot GetPlaybackSlot(int16_t slot) {
+    const uint16_t list = PlaybackStaffList();
     INSTUSED record;
-    if (slot < 0 || !record.Load(kStudioStaves, int16_t(slot + kFirstPlaybackSlot - 1))) return {};
+    if (slot < 0 || !record.Load(list, int16_t(slot + first_playback_slot(list) - 1))) return {};
     return {record.staff, record.GetIUTrackType()};
 }
 
 int16_t PlaybackSlotOfStaff(int16_t staff) {
-    return int16_t(GetIUSlotFromInst(kStudioStaves, staff) - kFirstPlaybackSlot);
+    const uint16_t list = PlaybackStaffList();
+    return int16_t(GetIUSlotFromInst(list, staff) - first_playback_slot(list));
 }
 
 int16_t GetVirtualChannel(int16_t staff, int16_t layer) {

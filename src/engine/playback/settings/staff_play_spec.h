@@ -67,7 +67,10 @@ struct KC_AudioPlaySpec {
     void Save(int16_t staff) const;
 };
 
-// Playback counts its slots from 0: those of the studio list behind the tap-tempo staff.
+// The studio list; where the current part has none, its own staves.
+uint16_t PlaybackStaffList();
+
+// Playback counts its slots from 0: those of that list, behind the tap-tempo staff.
 struct PlaybackSlot {
     int16_t staff = 0;  // 0: there is no such slot
     IU_TRACK_TYPE track = kAnyTrack;

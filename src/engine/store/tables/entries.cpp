@@ -3,6 +3,7 @@
 #include "engine/store/asks.h"
 #include "engine/store/document_store.h"
 #include "engine/store/notices.h"
+#include "engine/store/tables/entry_time_notices.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ void HENTRY::SaveEntry() const {
     HENTRY before;
     pool->load(entnum, before);
     pool->save(entnum, *this);
+    if (!StSaveEntryTimeChangedProcessing::GetSaveEntryTimeChangedProcessing()) return;
     if (((flags ^ before.flags) & kHasTuplets) ||
         ((flags2 ^ before.flags2) & kHasNoteExpressions &&
          (before.flags2 & kHasNoteExpressions || HasTimedExpression(entnum))))
