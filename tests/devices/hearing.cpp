@@ -11,6 +11,7 @@
 #include "app/shell/documents/document.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/playback/midi/lock.h"
+#include "engine/playback/run/playback.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "support/program.h"
@@ -60,6 +61,18 @@ TEST_F(Hearing, TypedNotesSoundOnEitherInternalOutput) {
         program.choose(command("SClP"));
     }
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
+}
+
+TEST_F(Hearing, WhatWasTypedIsPlayedAndTypingGoesOn) {
+    Recording recording;
+    open_score();
+    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_TRUE(recording.falls_silent());
+    ASSERT_TRUE(AllocInternalSound());
+    EXPECT_TRUE(playback({.end = {1, 512}, .sendPatches = false}));
+    FreeInternalSound();
+    EXPECT_NEAR(pitch_of(recording.next_sound(120).samples), 440, 5);
+    EXPECT_NEAR(pitch_after("C", recording), 523, 6);
 }
 
 TEST_F(Hearing, AServerThatDiesAndComesBackIsHeardAgain) {

@@ -97,6 +97,7 @@ TEST(ScoreTimes, FollowTheTempoAndEveryEdit) {
     const support::Score score("4/4 | :|\ntreble: 1c5");
     EXPECT_EQ(ChaseRTU({2, 0}, 2), RTU(7500));
     support::add_playing_expression({.type = kPlayTempo, .value = 120}, 2, 2048);
+    UpdateForTimeChange();
     EXPECT_EQ(ChaseRTU({2, 3072}), RTU(4250));
     EXPECT_EQ(ChaseRTU({2, kMeasureEnd}), RTU(4750));
     EXPECT_EQ(ChaseRTU({2, 0}, 3), std::nullopt);
@@ -118,7 +119,7 @@ TEST(TimeCode, FramesAndTheirMessagesLeadBackToTheirTime) {
     SetFromTime(frame, 61000, false);
     EXPECT_EQ(frame.FormatTime(true), "0:01:01:00");
     for (int type = kTimeCode24; type <= kTimeCode29_94; ++type)
-        for (const int time : {0, 59990, 600'000, 3'600'000, 1'234'567}) {
+        for (const int time : {0, 59990, 600'000, 3'600'000, 80'000'123}) {
             frame.type = SMPTE_TIME_TYPE(type);
             SetFromTime(frame, RTU(time), false);
             EXPECT_NEAR(frame.GetTime(), time, 21) << type;

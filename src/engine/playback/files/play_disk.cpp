@@ -65,6 +65,7 @@ void PlayDiskHelper::start_pDISK() {
     started_ = true;
     notices::playback_starts(settings_.start, 0, PlayTiming.LastODU);
     PlayTiming.marksClocks = PlayCursorFollows();
+    SendWaitingNoteOffs(kMusicQueue);
     allocMIDI(kInputQueue, kDiskInputSlots);
     allocMIDI(kMusicQueue, int16_t(kDiskMusicSlots + chased.size()));
     syncMIDI(MidiSyncMode);

@@ -238,11 +238,14 @@ private:
         const std::vector<MIDIPACKET> chased = chased_.messages(kMostChasedMessages);
         PlayTiming.sync = MidiSyncMode;
         if (is_heard()) {
+            SendWaitingNoteOffs(kMusicQueue);  // of a note that was just typed
             allocMIDI(kInputQueue, kInputSlots);
             allocMIDI(kMusicQueue, int16_t(kMusicSlots + chased.size()));
             allocMIDI(kClickQueue, kClickSlots);
             syncMIDI(MidiSyncMode);
             if (!startMIDI(true)) return free_queues(), fail(kMidiDidNotStart);
+            // It has nothing to do yet, but keeps auditions from taking the queue or stopping MIDI.
+            SetMidiFeeder(FMCB_PlacePacketsOnMIDIQueue);
         }
         sounds_ = true;
         if (is_heard()) notices::playback_starts(request_.start, request_.startPass, ODU());
@@ -276,7 +279,6 @@ private:
         Xmit(kStartQueue, start_meta(MIDIPACKET::kPlaybackStartMeta,
                                      MIDIPACKET::kStartFlag | kChangedSettingFlag, offset));
         performance_.Playing = true;
-        SetMidiFeeder(FMCB_PlacePacketsOnMIDIQueue);
         feed();
     }
 

@@ -37,10 +37,8 @@ int32_t MTCFrame::GetTime() const {
     const int64_t dropped = type == kTimeCode29_97Drop ? 2 * (all_minutes - all_minutes / 10) : 0;
     const int64_t count = (all_minutes * 60 + seconds) * numbers_in_second(type) + frames - dropped;
     const bool slow = type == kTimeCode29_97Drop || type == kTimeCode29_97;
-    return scaled(count, 1000000,
-                  slow                     ? 29970
-                  : type == kTimeCode29_94 ? 29940
-                                           : 1000 * numbers_in_second(type));
+    const double rate = slow ? 29.97 : type == kTimeCode29_94 ? 29.94003 : numbers_in_second(type);
+    return rounded(double(count) * 1000 / rate);
 }
 
 std::string MTCFrame::FormatTime(bool with_hours) const {
