@@ -24,6 +24,7 @@
 #include "engine/store/options/options.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/scoped_value.h"
+#include "platform/windows/alerts.h"
 #include "support/performance.h"
 #include "support/score_text.h"
 #include "support/support.h"
@@ -231,6 +232,21 @@ TEST(Performance, ALargeEnsembleLosesNoNote) {
     const auto packets = support::performed();
     EXPECT_EQ(std::ranges::count_if(packets, &MIDIPACKET::starts_note), 50 * 32 * 3);
     EXPECT_EQ(std::ranges::count_if(packets, &MIDIPACKET::ends_note), 50 * 32 * 3);
+}
+
+TEST(Performance, TooManyPacketsEndTheRunWithAMessage) {
+    std::string text = "1/4";
+    for (int staff = 0; staff < 64; ++staff) text += "\ntreble: 4c5";
+    const support::Score score(text);
+    add_playing_expression(ramp(kPlayPressure, 1, 1), 1);
+    EXECSHAPE endless(1);
+    endless.repeats = INT16_MAX;
+    endless.SaveExecShape(1);
+    const platform::AlertRecorder alerts;
+    bool ran_to_end = true;
+    support::performed({}, &ran_to_end);
+    EXPECT_FALSE(ran_to_end);
+    EXPECT_EQ(alerts.alerts.size(), 1u);
 }
 
 std::string random_score(std::mt19937& random, int measures) {
