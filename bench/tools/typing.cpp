@@ -4,6 +4,7 @@
 #include <numeric>
 #include <span>
 #include <stdexcept>
+#include <thread>
 
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
@@ -39,6 +40,9 @@ void type(const std::string& view, TMXVIEW kind) {
     gSimpleEntryCursor.CaretMoveTo(kStaff, kMeasures + 1 - (kNotes - kNotesBehindTheEnd) / kNotesInMeasure,
                                    0);
     press(platform::kKeypad0Key + 5);  // quarters
+    // The sounds load in the background before a person has found the first key.
+    for (int ms = 0; ms < 500; ms += 50)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50)), platform::run_waiting();
     std::vector<double> times;
     for (int note = 0; note < kNotes; ++note) times.push_back(press("CDEFEDCB"[note % 8]));
     if (CountMeasures() <= kMeasures + kNotesBehindTheEnd / kNotesInMeasure)

@@ -272,18 +272,11 @@ bool Synthesizer::render(zuLib::zuAudioBuffer& buffer, double moment) {
     const Turn turn(*this, false);
     if (!turn) return true;
     const int frames_of_silence = rate_ / 4;
-    const double step_ms = kStepFrames * 1000.0 / rate_;
     const float gain = float(volume) * float(master_volume) / (kUnitGain * kUnitGain);
 
-    for (int frame = 0; frame < buffer.frames(); frame += kStepFrames, moment += step_ms) {
-        for (const Timed* next; (next = waiting_.front()) && ms_until(next->time, moment) < step_ms / 2;
-             waiting_.pop()) {
-            if (!starts_note(next->message) || ms_until(next->time, moment) > -kStaleNoteMs)
-                obey(next->message);
-            quiet_frames_ = 0;
-        }
+    for (int frame = 0, count; frame < buffer.frames(); frame += count) {
+        count = obey_due_messages(moment + frame * 1000.0 / rate_, buffer.frames() - frame);
         if (quiet_frames_ >= frames_of_silence) continue;
-        const int count = std::min(kStepFrames, buffer.frames() - frame);
         const std::span<float> left = buffer[0].subspan(frame, count),
                                right = buffer[1].subspan(frame, count);
         fluid_synth_write_float(synth_, count, left.data(), 0, 1, right.data(), 0, 1);
@@ -292,6 +285,18 @@ bool Synthesizer::render(zuLib::zuAudioBuffer& buffer, double moment) {
         quiet_frames_ = sounds ? 0 : quiet_frames_ + count;
     }
     return quiet_frames_ < frames_of_silence || waiting_.front();
+}
+
+// Answers for how many of the frames nothing more is due.
+int Synthesizer::obey_due_messages(double moment, int frames) {
+    const double step_ms = kStepFrames * 1000.0 / rate_;
+    for (const Timed* next; (next = waiting_.front()); waiting_.pop()) {
+        const double ms = ms_until(next->time, moment), steps = std::round(ms / step_ms);
+        if (steps > 0) return int(std::min<double>(steps * kStepFrames, frames));
+        if (!starts_note(next->message) || ms > -kStaleNoteMs) obey(next->message);
+        quiet_frames_ = 0;
+    }
+    return frames;
 }
 
 void Synthesizer::skip() {

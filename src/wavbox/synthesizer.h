@@ -57,6 +57,7 @@ private:
     class Turn;
 
     explicit Synthesizer(int rate);
+    int obey_due_messages(double moment, int frames);
     void obey(Message message);
     void control(int channel, uint8_t controller, uint8_t value);
     void change_program(int channel, int program);

@@ -3,15 +3,14 @@
 
 #include <fstream>
 
-#include "app/devices/midi/midi_system.h"
-#include "app/devices/midi/system_choice.h"
 #include "app/devices/sound/bundle.h"
 #include "app/devices/sound/sound_font.h"
-#include "app/shell/current_tool.h"
 #include "app/shell/documents/document.h"
+#include "engine/playback/midi/asks.h"
 #include "engine/playback/midi/audition.h"
-#include "engine/playback/midi/lock.h"
+#include "engine/playback/midi/queues.h"
 #include "engine/playback/run/playback.h"
+#include "platform/clock_thread.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "support/program.h"

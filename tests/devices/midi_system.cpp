@@ -6,8 +6,13 @@
 
 #include "app/devices/midi/system_choice.h"
 #include "app/devices/midi/thru.h"
+#include "app/shell/documents/document.h"
 #include "app/shell/life/preferences.h"
+#include "engine/playback/midi/audition.h"
 #include "engine/playback/midi/lock.h"
+#include "engine/score/pitch/transposition.h"
+#include "engine/score/staves/staff.h"
+#include "engine/store/undo/edits.h"
 #include "platform/windows/menus.h"
 #include "support/program.h"
 #include "support/score_text.h"
@@ -157,6 +162,35 @@ TEST_F(MidiSystem, InputIsStampedAndEchoedAsThruSays) {
     program.restart([] { SaveProgramOptions(); });
     EXPECT_EQ(program.state_of(platform::command("MIDt")), "enabled");
     EXPECT_EQ(GetMidiEchoTableVirtChannel(34), 17);
+}
+
+TEST_F(MidiSystem, EnteredNotesSoundAsTheirStaffDoes) {
+    Document::OpenDocument({}, kNewFromDefaultFile);
+    program.choose(platform::command("ToSE"));
+    {
+        const StUndoOff off;
+        InstrumentRecords::StoreInstSettings(0, 18, {});
+        STAFFSPEC clarinet(1);
+        clarinet.transposition = STAFF_TRANSPOSITION::by_chromatic(1, 0);
+        clarinet.SaveStaffSpec(1);
+    }
+    program.type("A");
+    EXPECT_TRUE(XmitEmpty(true));
+    EXPECT_THAT(second->take(), ElementsAre("92 67", "82 67"));
+
+    // A note doesn't wait for the end of the one before, and none is left on.
+    UOrvenaMidiPlayer& player = UOrvenaMidiPlayer::GetInstance();
+    {
+        const MidiLock both_at_once;
+        player.ArpegMidiNotes(18, std::vector<MIDI_NOTE>{{60, 64}, {64, 64}});
+        player.PlayMidiNote(18, 72, 64);
+    }
+    DeQXmit();
+    UOrvenaMidiPlayer::DestroyInstance();
+    const Lines heard = second->take();
+    ASSERT_GE(heard.size(), 2u);
+    EXPECT_THAT(std::span(heard).first(2), ElementsAre("92 60", "92 72"));
+    EXPECT_THAT(heard, testing::IsSupersetOf({"82 60", "82 72"}));
 }
 
 TEST_F(MidiSystem, TheMusicWaitsForAnOutsideClock) {

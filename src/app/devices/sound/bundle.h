@@ -11,16 +11,17 @@ namespace Brightplay {
 // with the last instance.
 class WAVBOX {
 public:
-#define WAVBOX_FUNCTIONS(X)                                                                                 \
-    X(InitPitchRec)                                                                                         \
-    X(FreePitchRec)                                                                                         \
-    X(SetPRecParameter) X(GetPRecParameter) X(GetPRecSources) X(GetPRecMessage) X(InitSoftSynth)            \
-        X(InitSoftSynthCustom) X(FreeSoftSynth) X(SetSoftSynthParameter) X(GetSoftSynthParameter)           \
-            X(GetSoftSynthSources) X(GetSoftSynthBankInfo) X(GetSoftSynthPatchInfo) X(SendSoftSynthMessage) \
-                X(GetSystemTime) X(LoadSoftSynthBank)
-#define WAVBOX_SOUND_FUNCTIONS(X) \
-    X(HasSoundOut)                \
-    X(OpenSoundOut) X(WakeSoundOut) X(CloseSoundOut) X(OpenAudioFile) X(ReadAudioFile) X(CloseAudioFile)
+    // clang-format off
+#define WAVBOX_FUNCTIONS(X)                                                                        \
+    X(InitPitchRec) X(FreePitchRec) X(SetPRecParameter) X(GetPRecParameter) X(GetPRecSources)      \
+    X(GetPRecMessage) X(InitSoftSynth) X(InitSoftSynthCustom) X(FreeSoftSynth)                     \
+    X(SetSoftSynthParameter) X(GetSoftSynthParameter) X(GetSoftSynthSources)                       \
+    X(GetSoftSynthBankInfo) X(GetSoftSynthPatchInfo) X(SendSoftSynthMessage) X(GetSystemTime)      \
+    X(LoadSoftSynthBank)
+#define WAVBOX_SOUND_FUNCTIONS(X)                                                                  \
+    X(HasSoundOut) X(OpenSoundOut) X(WakeSoundOut) X(CloseSoundOut)                                \
+    X(OpenAudioFile) X(ReadAudioFile) X(CloseAudioFile)
+    // clang-format on
 #define WAVBOX_POINTER(name) decltype(&WAVBOX_##name) name = nullptr;
     // The synthesizer and pitch recognition.
     struct Functions {
