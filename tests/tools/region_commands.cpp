@@ -170,6 +170,40 @@ protected:
 
 }  // namespace
 
+TEST_F(RegionCommands, MusicTravelsByKeysAndByDragging) {
+    write("2/4 | | | |\ntreble: 2c5 | 2d5 | 2e5 | 2f5 | 2g5\nbass:");
+    const auto treble = [&] {
+        const std::string text = score->text();
+        const size_t start = text.find("treble: ") + 8;
+        return text.substr(start, text.find('\n', start) - start);
+    };
+    const auto key = [&](char letter) { return step([&] { program.press(letter, kCommand); }); };
+    const auto drag = [&](int16_t from, int16_t to, uint16_t modifiers = 0) {
+        select(1, 1, from, from);
+        return step([&] { robot::drag(view, at(1, from), at(1, to), modifiers); });
+    };
+    EXPECT_NE(program.state_of(command("copy")), "enabled");
+    select(1, 1, 1, 1);
+    EXPECT_EQ(key('C'), "");
+    select(1, 1, 2, 2);
+    EXPECT_THAT(key('V'), testing::HasSubstr("Paste"));
+    select(1, 1, 3, 3);
+    EXPECT_THAT(key('X'), testing::HasSubstr("Cut"));
+    EXPECT_NE(program.state_of(command("past")), "enabled");
+    select(1, 1, 1, 1);
+    EXPECT_THAT(key('I'), testing::HasSubstr("Insert"));
+    EXPECT_EQ(treble(), "2e5 | 2c5 | 2c5 | | 2f5 | 2g5");
+
+    EXPECT_EQ(drag(1, 1), "");
+    EXPECT_THAT(drag(1, 3), testing::HasSubstr("Paste"));
+    EXPECT_THAT(drag(3, 2, kCommand), testing::HasSubstr("Insert"));
+    EXPECT_EQ(treble(), "2e5 | 2e5 | 2c5 | 2e5 | | 2f5 | 2g5");
+
+    select(1, 1, 3, 3), key('C'), select(1, 1, 5, 5);
+    choose(command("PstX"), {answer({{6, "2"}})});
+    EXPECT_EQ(treble(), "2e5 | 2e5 | 2c5 | 2e5 | 2c5 | 2c5 | 2g5");
+}
+
 TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
     const struct {
         Command code;
@@ -391,6 +425,9 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 {command("MECl"), {}},
                 {command("xRDe"), {}},
                 {command("MURs"), {}},
+                {upto(2) ? command("copy") : command("cut "), {}},
+                {command("past"), {}},
+                {command("Inse"), {}},
                 {command("MSpN"), {}},
                 {command("PgSS"), {}},
                 {command("MMCr"), {}},

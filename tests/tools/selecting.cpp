@@ -170,7 +170,7 @@ TEST_P(SelectingInEachView, ABandSelectsByPosition) {
     EXPECT_EQ(click(at(1, 4, 1400), kShift), "1-2 2:1024-4:2047");
     EXPECT_EQ(click(at(1, 1, 2200), kShift), "1-2 1:2048-4:2047");
     EXPECT_EQ(click(at(1, 2), kCommand), "1-2 1-4");
-    EXPECT_EQ(drag(at(1, 3, 3072), at(1, 3, 1024)), "1-1 3:1024-3:3071");
+    EXPECT_EQ(drag(above(1, 3, 3072), at(1, 3, 1024)), "1-1 3:1024-3:3071");
     EXPECT_EQ(drag(above(1, 2, 1024), at(2, 3, 2048), kShift), "1-2 2-3");
 }
 

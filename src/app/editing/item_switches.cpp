@@ -26,6 +26,11 @@ Preference stored(uint16_t place, StaffMeasureItem kind) {
     return stored(place, sMMMem.staffItems, size_t(kind));
 }
 
+int32_t pasted_clefs() { return sMMMem.entryAction.clefs; }
+void set_pasted_clefs(int32_t which) {
+    sMMMem.entryAction.clefs = PastedClefs(std::clamp<int32_t>(which, kPasteNoClefs, kPasteAllClefs));
+}
+
 // Two places hold two switches each.
 int32_t dots_and_ties() { return sMMMem.entryItems[kDotDetails] | sMMMem.entryItems[kTieDetails] << 1; }
 void set_dots_and_ties(int32_t bits) {
@@ -52,6 +57,7 @@ const Preferences kStored{
     stored(818, kTupletDetails),
     stored(820, kNoteExpressionDetails),
     stored(822, kSmartShapeDetails),
+    Preference(824, pasted_clefs(), pasted_clefs, set_pasted_clefs),
     Preference(826, sMMMem.entryAction.active),
     stored(828, kMidiDataItem),
     stored(830, kExtraSpaceItem),
@@ -91,6 +97,7 @@ bool MMMem::FilterByTag(int16_t tag) const {
 MMMem MMMemDefaultOn() {
     MMMem switches;
     switches.DoAllEntryActions();
+    switches.entryAction.clefs = kPasteClefChanges;
     switches.measureItems = {kWidthItem, kRepeatItem, kSystemBreakItem, kExtraSpaceItem};
     switches.staffItems = {kMeasureTextItem, kMidiDataItem, kSmartShapeItem};
     return switches;

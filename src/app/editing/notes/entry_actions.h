@@ -8,6 +8,9 @@
 class LTGRAF;
 struct TMXREGION;
 
+// Which clefs of a clip are pasted.
+enum PastedClefs : int32_t { kPasteNoClefs = 0, kPasteClefChanges = 1, kPasteAllClefs = 2 };
+
 // What is done to every entry of a region.
 struct ENTACTION {
     bool active = false;
@@ -19,6 +22,7 @@ struct ENTACTION {
     bool unfreezeStems = false, freezeStemsUp = false, freezeStemsDown = false;
     bool rebeam = false;
     std::optional<TIMESIG> beamMetre{};  // none: that of the measure
+    PastedClefs clefs = kPasteNoClefs;
 };
 
 // In one layer. Percussion isn't transposed. True when mirrors were met, which stay as they are.

@@ -8,13 +8,16 @@
 #include "app/editing/region_highlight.h"
 #include "app/editing/region_keys.h"
 #include "app/shell/commands/commands.h"
+#include "app/shell/commands/key_state.h"
 #include "app/shell/commands/menu_bar.h"
 #include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
 #include "app/shell/music_view.h"
+#include "app/tools/regions/clip_commands.h"
 #include "app/tools/regions/full_measures.h"
 #include "app/tools/regions/programmed_transpositions.h"
 #include "app/tools/regions/region_click.h"
+#include "app/tools/regions/region_drop.h"
 #include "engine/score/time/regions.h"
 
 namespace {
@@ -74,12 +77,16 @@ bool EditSelectTool::DoKeyDownHandler(const TM_KEYDOWN_DATA& key) {
     }
 }
 
-// Nothing copies music yet, so no drop is asked for.
 bool EditSelectTool::DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) {
-    return pair_imt_current({.point = click.point,
-                             .shift = click.shift,
-                             .option = click.option,
-                             .tap_tempo = traits().studio_staves});
+    RegionDrop drop;
+    if (!pair_imt_current({.point = click.point,
+                           .shift = click.shift,
+                           .option = click.option,
+                           .tap_tempo = traits().studio_staves},
+                          &drop))
+        return false;
+    DropCurrentRegion(drop, click.option && GetTamsorKeyState(TMXMODKEY_CONTROL));
+    return true;
 }
 
 bool EditSelectTool::DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) {

@@ -72,7 +72,7 @@ void read_old_text_expression(LIBFILE& file, const TEXTEXPRLIB& packet, int16_t 
     old.text = old.text.substr(0, std::min(old.text.find('\0'), ExpressionPacket::kLongestDescription));
     if (file.error) return;
     const NEWTEXTBLOCK block(old.ConvertTextExpressionPreR9(number).text_block());
-    if (file.needs_encoding()) EncodeTextOfLibrary(file, block.GetTextTag(), block.rawText);
+    if (file.needs_encoding()) EncodeTextChunk(block.GetTextTag(), block.rawText, file.texts);
 }
 
 bool are_bracket_lists_equal(uint16_t a, uint16_t b) {

@@ -93,7 +93,7 @@ int16_t ReadStaffStyleLibraryRecord(LIBFILE& file) {
     const auto number = int16_t(file.claim(STAFFSTYLE::GetNewStaffStyleCmper()));
     if (file.error) return 0;
     STAFFSTYLE style = packet->record;
-    if (file.needs_encoding()) EncodeStyleOfLibrary(file, style);
+    if (file.needs_encoding()) EncodeText(style, file.texts.encoding, file.texts);
     style.noteheadFont = ReadFontLibraryBranch(file).value_or(kMusicFontID);
 
     // A style can take a name away: it then sets one, and has no block.

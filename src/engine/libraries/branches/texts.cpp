@@ -137,7 +137,7 @@ bool ReadTextBlock(LIBFILE& file, NEWTEXTBLOCK& block, std::string& text) {
 
 uint16_t StoreTextOfLibrary(LIBFILE& file, int16_t kind, std::string_view text) {
     const uint16_t number = file.claim(CreateRawTextBlock(text, kind));
-    if (number && file.needs_encoding()) EncodeTextOfLibrary(file, kind, number);
+    if (number && file.needs_encoding()) EncodeTextChunk(kind, number, file.texts);
     return number;
 }
 

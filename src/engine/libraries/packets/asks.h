@@ -4,9 +4,6 @@
 #include <optional>
 #include <string>
 
-class LIBFILE;
-struct STAFFSTYLE;
-
 // What the reading of packets asks of the rooms above.
 
 // A font that the document doesn't have. Nobody is asked when the machine has it; it is then added by its
@@ -16,11 +13,6 @@ struct MissingFont {
     std::optional<int16_t> substitute{};
 };
 MissingFont AskAboutFont(const std::string& name);
-
-// Bring what came from a file of another platform into the program's encoding: a stored text, and the name of
-// a style.
-void EncodeTextOfLibrary(const LIBFILE& file, int16_t kind, uint16_t number);
-void EncodeStyleOfLibrary(const LIBFILE& file, STAFFSTYLE& style);
 
 // A packet of a file from before the fifth release, in this machine's byte order.
 struct OLD_LIBPACKET {

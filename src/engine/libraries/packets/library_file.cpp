@@ -22,9 +22,9 @@ ORVENA_ERROR read_library_header(LIBFILE& file) {
     if (file.version > kCurrentFileVersion) return kFileTooNew;
     file.headerVersion = header.versions[kLastSavedRecord].compatibility;
     file.programVersion = header.versions[kLastSavedRecord].program_version;
-    file.encoding = file.headerVersion <= kLastVersionWithoutEncoding
-                        ? GetTextEncodingForOldFile(nullptr, &header, false)
-                        : header.GetTextEncoding();
+    file.texts.encoding = file.headerVersion <= kLastVersionWithoutEncoding
+                              ? GetTextEncodingForOldFile(nullptr, &header, false)
+                              : header.GetTextEncoding();
     return 0;
 }
 

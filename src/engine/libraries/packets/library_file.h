@@ -10,6 +10,7 @@
 
 #include "engine/files/file_header.h"
 #include "engine/files/segments.h"
+#include "engine/files/text_encoding.h"
 #include "engine/libraries/packets/packet.h"
 #include "engine/utility/files/file_object.h"
 
@@ -65,9 +66,9 @@ public:
     LIBFILE() = default;
     explicit LIBFILE(const ORVENAFILE& file) : ORVENAFILE(file) {}
 
-    uint32_t headerVersion = 0, programVersion = 0;  // of who saved it last
-    TEXT_ENCODING encoding = kMacEncoding;
-    bool needs_encoding() const { return encoding != kMacEncoding; }
+    uint32_t headerVersion = 0, programVersion = 0;   // of who saved it last
+    ENCODETEXT_DATA texts{.encoding = kMacEncoding};  // how they came, and how many have been converted
+    bool needs_encoding() const { return texts.encoding != kMacEncoding; }
 
     READLIB reader;
     LIBRUSEDFILE used;
