@@ -2,7 +2,9 @@
 
 #include "app/dialogs/answers.h"
 #include "app/settings/config_file.h"
+#include "app/setup/wizard/instruments_page.h"
 #include "app/setup/wizard/wizard_commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/life/program_options.h"
@@ -110,6 +112,32 @@ TEST_F(Wizard, ThatIsCancelledLeavesNoDocumentAndChangesNone) {
     EXPECT_EQ(CountDirtyDocuments(), 0);
 }
 
+TEST_F(Wizard, KeepsTheScoreOrderUntilAnInstrumentIsMoved) {
+    const InstrumentCatalogue catalogue(GetComponentHFile(kInstrumentsFileName));
+    SetupWizardInstruments page(catalogue, 0);
+    KCWizardSheet wizard(0);
+    wizard.AddPage(&page);
+    program.choose(command("NewD"));
+    const DialogScripts person({[&](EDLG dialog) {
+        constexpr int16_t kAdd = 5, kRemove = 7, kMoveDown = 9, kScoreOrder = 10;
+        const auto after = [&](int16_t button) {
+            press(dialog, page.at(button));
+            std::string ids;
+            for (const TGroupPart& part : page.chosen()) ids += part.id + ' ';
+            return ids;
+        };
+        program.type("Down Down Down"), after(kAdd), program.type("Up Up");
+        EXPECT_EQ(after(kAdd), "Horn Violin ");
+        EXPECT_EQ(after(kMoveDown), "Violin Horn ");
+        program.type("Up");
+        EXPECT_EQ(after(kAdd), "Violin Horn Piccolo ");
+        EXPECT_EQ(after(kRemove), "Violin Horn ");
+        EXPECT_EQ(after(kScoreOrder), "Horn Violin ");
+        press(dialog, 2);
+    }});
+    EXPECT_FALSE(wizard.DoModal());
+}
+
 TEST_F(Wizard, NamesAFileThatIsMissing) {
     std::filesystem::copy(GetComponentHFile("default.ttm").GetFSSpec(), program.home());
     ComponentFilesFolder = program.home(), ComponentFilesFolderEnabled = true;
@@ -134,7 +162,11 @@ TEST_F(Wizard, AsksATemplateForItsSettingsAndAddsInstrumentsUpToEightStaves) {
                                     press_button();
                                     program.type("Tab"), robot::press_key(kReturnKey);
                                 }});
+    program.choose(command("NewD"));
+    SetCurrentTool(TTID_Selection);
     program.choose(command("NewT"));
+    program.type("#5 G");
+    EXPECT_THAT(music(), testing::HasSubstr("treble: 4g4"));
     EXPECT_THAT(music(), testing::StartsWith("6/8 G\n"));
     EXPECT_EQ(CountMeasures(), 8);
 

@@ -68,6 +68,24 @@ std::optional<ScorePlan> ask_for_new_score(const InstrumentCatalogue& catalogue,
                      settings.settings};
 }
 
+bool make_planned_document(const InstrumentCatalogue& catalogue, const ScorePlan& plan) {
+    const StPauseAutoBackup paused;
+    const StNoWindowSelected building;
+    Document* document = DoNew(true);
+    if (!document) return false;
+    bool built;
+    if (const StNoPainting unseen; true) {
+        ActivateOrvenaDocument(document->number());
+        built = BuildNewScore(catalogue, plan);
+    }
+    if (!built) return document->Close(), false;
+    document->SetModified(false);
+    notices::document_opened();
+    const StWindowFocus focus(document->front_window());
+    document->front_window().GetMusicView().Reset();
+    return true;
+}
+
 void show_changed_score(Edit& edit) {
     Force_UpdateLayout(true);
     edit.end();
@@ -86,20 +104,7 @@ const Commands kWizardCommands{
 }  // namespace
 
 void OpenPlannedScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) {
-    const StPauseAutoBackup paused;
-    const StNoWindowSelected building;
-    Document* document = DoNew(true);
-    if (!document) return;
-    bool built;
-    if (const StNoPainting unseen; true) {
-        ActivateOrvenaDocument(document->number());
-        built = BuildNewScore(catalogue, plan);
-    }
-    if (!built) return document->Close();
-    document->SetModified(false);
-    notices::document_opened();
-    const StWindowFocus focus(document->front_window());
-    document->front_window().GetMusicView().Reset();
+    if (make_planned_document(catalogue, plan)) SetCurrentTool(TTID_SimpleEntry);
 }
 
 void DoSetupWizard() {
@@ -117,9 +122,11 @@ void DoTemplateSetupWizard() {
     KCWizardSheet wizard(kHeadingOfNewScore);
     wizard.AddPage(&page);
     if (!wizard.DoModal()) return;
-    const StSuspendTool suspended;
-    CancellableEdit edit(text_id(4600, 91));
-    if (SetupScoreSettings(page.settings, false)) show_changed_score(edit);
+    if (const StSuspendTool suspended; true) {
+        CancellableEdit edit(text_id(4600, 91));
+        if (SetupScoreSettings(page.settings, false)) show_changed_score(edit);
+    }
+    SetCurrentTool(TTID_SimpleEntry);
 }
 
 void DoInstSetupWizard(int16_t slot) {

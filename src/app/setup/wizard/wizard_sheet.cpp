@@ -46,7 +46,7 @@ void paint_band_music(platform::Canvas& canvas, const platform::Rect& band) {
 }  // namespace
 
 KCWizardSheet::KCWizardSheet(int32_t heading) : KCTmxPropertySheet(10820), heading_(heading) {
-    SetWizardMode(true);
+    SetWizardMode();
 }
 
 void KCWizardSheet::AddPage(KCTmxPropertyPage* page) {
