@@ -1,6 +1,7 @@
 #include "app/editing/measures/rebar.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 #include <optional>
 
@@ -63,10 +64,11 @@ public:
     bool pour() {
         for (int16_t source = range_.first; source <= range_.last_source; ++source) {
             const ODU least = take(source);
-            while (target_ <= source && waiting_.CalcTotalElapsedDuration() >= std::max(room(), least))
+            while (target_ <= source &&
+                   waiting_.CalcTotalElapsedDuration() + backlog_length_ >= std::max(room(), least))
                 put(std::max(room(), least));
         }
-        for (StripPadRests(waiting_, kPadRest); waiting_.CountEntries(); put(room())) {
+        for (strip_padding(); waiting_.CountEntries() || !backlog_.empty(); put(room())) {
             if (target_ <= range_.last) continue;
             if (!MMInsertMeasures(1, target_, false)) return false;
             range_.last = target_;
@@ -118,13 +120,32 @@ private:
         CompleteFirstVoice(music, kPadRest);
         taken_.push_back(music.CalcTotalElapsedDuration());
 
-        HoldPitches(music, key_at(measure), key_);
-        waiting_.CopyPartialTGF(music, 0, waiting_.CountEntries(), music.CountEntries());
-        waiting_.relDur(0, true);
+        backlog_length_ += taken_.back();
+        if (music.CountEntries()) backlog_.push_back({std::move(music), key_at(measure), taken_.back()});
         return how_.keep_overfull && measure > range_.first && !is_whole_rest ? own_length : ODU(0);
     }
 
+    // Until more than this waits, or all.
+    void bring_up(ODU length) {
+        for (; !backlog_.empty() && waiting_.CalcTotalElapsedDuration() <= length; backlog_.pop_front()) {
+            Taken& next = backlog_.front();
+            backlog_length_ -= next.length;
+            HoldPitches(next.music, next.key, key_);
+            waiting_.CopyPartialTGF(next.music, 0, waiting_.CountEntries(), next.music.CountEntries());
+            waiting_.relDur(0, true);
+        }
+    }
+
+    void strip_padding() {
+        for (; !backlog_.empty(); backlog_.pop_back()) {
+            StripPadRests(backlog_.back().music, kPadRest);
+            if (backlog_.back().music.CountEntries()) return;
+        }
+        StripPadRests(waiting_, kPadRest);
+    }
+
     void put(ODU length) {
+        bring_up(length);
         const int16_t behind = waiting_.SplitTGF(length, true, false, 0, false);
         const int16_t count = behind < 0 ? waiting_.CountEntries() : behind;
         TGRAF music;
@@ -163,6 +184,15 @@ private:
     int16_t target_;
     EKeySig key_ = key_at(target_);
     TGRAF waiting_;
+    // Behind it, measure by measure: in one frame, much overflow would be gone through again for each
+    // measure.
+    struct Taken {
+        TGRAF music;
+        EKeySig key;
+        ODU length;
+    };
+    std::deque<Taken> backlog_;
+    ODU backlog_length_;
     std::vector<int32_t> whole_rests_;
     std::vector<ODU> taken_, given_;
 };
