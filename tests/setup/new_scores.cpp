@@ -8,6 +8,8 @@
 #include "app/setup/score/new_score.h"
 #include "app/setup/score/page_fitting.h"
 #include "app/shell/document_asks.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/staff_play_spec.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
 #include "engine/score/frames/frame.h"
@@ -159,6 +161,21 @@ TEST_F(NewScores, NumberAndBracketTheirInstruments) {
         build(plan);
         EXPECT_EQ(staves_and_groups(), expected);
     }
+}
+
+TEST_F(NewScores, PlayEachInstrumentOnItsOwnChannelAlsoOneThatComesLater) {
+    ScorePlan plan;
+    plan.instruments = parts({"Violin", "Violin", "Piano", "DrumSet", "SnareDrum"});
+    build(plan);
+    ASSERT_TRUE(SetupWizardAddStaves(catalogue, parts({"Harp", "SnareDrum"}), {.new_document = false}));
+    std::string sounds;
+    for (const INSTUSED& slot : IULIST(kScoreStaves)) {
+        const int16_t channel = GetVirtualChannel(slot.staff, 0);
+        sounds += std::to_string(channel + 1) + ':' +
+                  std::to_string(OutputChannel::LoadChannelPatch(channel).GetPatchPC()) + ' ';
+    }
+    EXPECT_EQ(sounds, "1:40 2:40 3:0 3:0 10:0 10:0 4:46 4:46 10:0 ");
+    EXPECT_EQ(PlaybackSlots().size(), 9u);
 }
 
 TEST_F(NewScores, OfferAllThatTheDefaultFileDoes) {

@@ -24,6 +24,7 @@
 #include "platform/files/file_dialogs.h"
 #include "platform/robot.h"
 #include "platform/windows/alerts.h"
+#include "platform/windows/look.h"
 #include "platform/windows/menus.h"
 #include "support/program.h"
 #include "support/records.h"
@@ -40,7 +41,10 @@ protected:
 
     static void write(std::u32string_view text) { robot::type(text), run_waiting(); }
     static void picture(EDLG dialog, const std::string& name) {
-        dialog.form()->picture().save(support::picture_path("wizard-" + name));
+        for (const bool dark : {true, false}) {
+            set_dark(dark), run_waiting();
+            dialog.form()->picture().save(support::picture_path("wizard-" + name + (dark ? "-dark" : "")));
+        }
     }
     // Without the empty measures at the ends of its lines.
     static std::string music() {

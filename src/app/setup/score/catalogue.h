@@ -37,10 +37,8 @@ struct CatalogueInstrument {
 // has its default, whatever it holds.
 class InstrumentCatalogue {
 public:
-    explicit InstrumentCatalogue(const Brightplay::HFile& file)
-        : file_(file), name_(file.GetFileName().str()) {}
+    explicit InstrumentCatalogue(const Brightplay::HFile& file) : file_(file) {}
 
-    const std::string& file_name() const { return name_; }
     std::vector<std::string> groups() const;
     std::vector<TGroupPart> instruments_of(const std::string& group) const;
     CatalogueInstrument instrument(const TGroupPart& part) const;
@@ -59,7 +57,6 @@ private:
     std::string as_shown(const std::string& name) const;
 
     Brightplay::INIFile file_;
-    std::string name_;
 };
 
 // 0, the treble clef, for a name that is none.

@@ -4,7 +4,9 @@
 #include <span>
 
 #include "app/editing/measures/new_staves.h"
+#include "app/setup/score/instrument_sounds.h"
 #include "engine/graphics/fonts/typed_text.h"
+#include "engine/playback/settings/new_instruments.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/staves/name_positions.h"
 #include "engine/score/staves/staff.h"
@@ -16,6 +18,7 @@
 #include "engine/text/staff_names.h"
 #include "engine/text/stored_texts.h"
 #include "engine/utility/message_box.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -259,11 +262,16 @@ STAFF_TRANSPOSITION TranspositionOfInstrument(int32_t semitones, bool by_key) {
 std::optional<std::vector<StaffedInstrument>> SetupWizardAddStaves(const InstrumentCatalogue& catalogue,
                                                                    const std::vector<TGroupPart>& parts,
                                                                    const StaffBuilding& how) {
+    const StValue sounds_come_later(gAutoInstCreate, false);
     StaffBuilder builder(catalogue, parts, how);
     if (!builder.add_staves()) {
         TmxMessageBox(nullptr, kStopSign, text_id(29260, 1));
         return {};
     }
     builder.add_brackets();
+    if (how.new_document)
+        GiveSoundsToNewScore(builder.built);
+    else
+        std::ranges::for_each(builder.built, AddMidiInstrument);
     return std::move(builder.built);
 }

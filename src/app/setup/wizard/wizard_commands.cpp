@@ -20,6 +20,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/notices.h"
 #include "engine/layout/update.h"
+#include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/notices.h"
@@ -81,6 +82,7 @@ bool make_planned_document(const InstrumentCatalogue& catalogue, const ScorePlan
     if (!built) return document->Close(), false;
     document->SetModified(false);
     notices::document_opened();
+    gPlaySpecHandler.Init();
     const StWindowFocus focus(document->front_window());
     document->front_window().GetMusicView().Reset();
     return true;
@@ -89,6 +91,7 @@ bool make_planned_document(const InstrumentCatalogue& catalogue, const ScorePlan
 void show_changed_score(Edit& edit) {
     Force_UpdateLayout(true);
     edit.end();
+    gPlaySpecHandler.Init();
     notices::times_settled(false);
     SetTamsorScrollRange();
     NewUpdateMusicView(kUpdateSoon);

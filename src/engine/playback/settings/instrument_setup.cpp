@@ -18,13 +18,6 @@ constexpr size_t kSetupBanks = kVirtualChannels / kChannelsOfDevice;
 
 uint8_t program_of_setup(const SetupInstrument& instrument) { return instrument.patch & 0x7F; }
 
-TMX_PATCH patch_of_setup(const SetupInstrument& instrument) {
-    constexpr uint8_t kMelodyBanks = 121;
-    const int bank = instrument.patch >> 7;
-    if (bank <= 0) return {kProgramOnly, program_of_setup(instrument)};
-    return {kBothBankBytes, program_of_setup(instrument), kMelodyBanks, uint8_t((bank - 1) & 0x7F)};
-}
-
 std::string name_of_staff_or_group(int16_t staff) {
     constexpr uint16_t kWholeScore = 0;
     constexpr NameForm kGivenName{.or_default = false};
@@ -36,14 +29,21 @@ std::string name_of_staff_or_group(int16_t staff) {
     return name;
 }
 
-std::string name_of_setup(const SetupInstrument& instrument) {
-    const std::string given = instrument.ofItsOwn ? name_of_staff_or_group(instrument.staff) : "";
-    if (!given.empty()) return given;
-    const int program = program_of_setup(instrument);
-    return instrument.drums ? GetGeneralMidiDrumKitName(program + 1) : GetGeneralMidiPatchName(program);
+}  // namespace
+
+TMX_PATCH SetupInstrument::midi_patch() const {
+    constexpr uint8_t kMelodyBanks = 121;
+    const int bank = patch >> 7;
+    if (bank <= 0) return {kProgramOnly, program_of_setup(*this)};
+    return {kBothBankBytes, program_of_setup(*this), kMelodyBanks, uint8_t((bank - 1) & 0x7F)};
 }
 
-}  // namespace
+std::string SetupInstrument::name() const {
+    const std::string given = ofItsOwn ? name_of_staff_or_group(staff) : "";
+    if (!given.empty()) return given;
+    const int program = program_of_setup(*this);
+    return drums ? GetGeneralMidiDrumKitName(program + 1) : GetGeneralMidiPatchName(program);
+}
 
 int16_t MIDIVirtInstSetupHandler::BankSetupData::FreeChannel(bool drums) const {
     if (std::ssize(slots) >= slotCount) return -1;
@@ -99,8 +99,8 @@ int16_t MIDIVirtInstSetupHandler::Create(const Instrument& instrument) {
 
     OutputChannel output;
     output.virtChan = int16_t((bank - banks_.begin()) * kChannelsOfDevice + channel);
-    output.SetTmxPatch(patch_of_setup(instrument));
-    output.SetName(name_of_setup(instrument));
+    output.SetTmxPatch(instrument.midi_patch());
+    output.SetName(instrument.name());
     output.SaveOutputChannel(number);
     return number;
 }

@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/records/midi_patch.h"
+
 // Gives the staves of a new score their instruments: one handler serves one run of the wizard. It fills the
 // eight banks of sixteen channels in turn, and keeps each one's tenth channel for drums.
 class MIDIVirtInstSetupHandler {
@@ -24,6 +26,9 @@ public:
         uint32_t plugIn = kNoPlugIn;
         int slotCount = 16;
         std::string slotText = {};
+
+        TMX_PATCH midi_patch() const;
+        std::string name() const;
     };
 
     // Stores the instrument and routes the staff to it. False, with nothing stored, when no channel is left.

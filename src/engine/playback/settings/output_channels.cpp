@@ -5,6 +5,7 @@
 
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/playback/midi/packet.h"
+#include "engine/playback/settings/new_instruments.h"
 #include "engine/playback/settings/staff_play_spec.h"
 #include "engine/records/playback_tags.h"
 #include "engine/store/tables/arrays.h"
@@ -187,6 +188,7 @@ int16_t InstrumentRecords::FindNextInst(int16_t after) {
 }
 
 void InitPlaybackOfNewStaff(int16_t staff) {
-    if (!OutputChannel::Exist(1)) InstrumentRecords::CreateDefaultInst();
-    KC_StaffPlaySpec(0).Save(staff);
+    const int16_t own = GetAutoInstCreate() ? AutoCreateInst(int16_t(staff - 1)) : int16_t(-1);
+    if (own < 0 && !OutputChannel::Exist(1)) InstrumentRecords::CreateDefaultInst();
+    KC_StaffPlaySpec(std::max<int16_t>(own, 0)).Save(staff);
 }
