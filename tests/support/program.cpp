@@ -10,6 +10,7 @@
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/program_options.h"
 #include "app/shell/life/start_up.h"
+#include "app/shell/palettes/dialog_dock.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
@@ -43,6 +44,7 @@ Program::Program() : home_(platform::temporary_folder() / "home") {
     std::filesystem::create_directories(home_);
     setenv("HOME", home_.c_str(), 1);
     empty_folders();
+    DialogDock::greets = false;  // the music has all the room
     start();
     NewWindowViewPercent = 100;  // until a restart: most of a page is in sight
 }
