@@ -28,6 +28,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/options/options.h"
@@ -202,6 +203,19 @@ TEST_F(RegionCommands, MusicTravelsByKeysAndByDragging) {
     select(1, 1, 3, 3), key('C'), select(1, 1, 5, 5);
     choose(command("PstX"), {answer({{6, "2"}})});
     EXPECT_EQ(treble(), "2e5 | 2e5 | 2c5 | 2e5 | 2c5 | 2c5 | 2g5");
+}
+
+TEST_F(RegionCommands, PastedNotesSoundTheSameOnOtherInstruments) {
+    write("2/4 F\ntreble: 4g4 4bb4\ntreble:\ntab:\ntablature 3");
+    STAFFSPEC clarinet(2);
+    clarinet.transposition = STAFF_TRANSPOSITION::by_key(1, 2);
+    if (Edit edit(0); true) clarinet.SaveStaffSpec(2), edit.end();
+    select(1, 1, 1, 1), choose(command("copy")), select(2, 2, 1, 1), choose(command("past"));
+
+    SelectRegion(MakeRegion(GetViewStaffList(), 3, 1, 0, 3, 1, kMeasureEnd));
+    EXPECT_EQ(choose(command("past"), {[](EDLG dialog) { press(dialog, kCancel); }}), "");
+    choose(command("past"), {answer({{6, "5"}})});
+    EXPECT_THAT(score->text(), testing::HasSubstr("4g4 4bb4\ntreble: 4g4 4bb4\ntab: 4g4 4bb4"));
 }
 
 TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {

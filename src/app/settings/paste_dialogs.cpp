@@ -18,7 +18,8 @@ public:
         SetDlgItemUnsignedShort(kDownCount, confirmed.timesDown);
         CheckRadioButton(kTimesAcross, kFillAcross, confirmed.fillAcross ? kFillAcross : kTimesAcross);
         CheckRadioButton(kTimesDown, kFillDown, confirmed.fillDown ? kFillDown : kTimesDown);
-        return true;
+        SetDlgFocus(kAcrossCount);
+        return false;
     }
 
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
