@@ -8,6 +8,7 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/editing/current_region.h"
+#include "app/editing/mass_edit.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
@@ -24,6 +25,7 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/asks.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
@@ -96,6 +98,20 @@ std::string systems() {
     SSPEC system;
     for (int16_t number = 1; system.Load(number); ++number) text += std::to_string(system.startMeasure) + ' ';
     return text;
+}
+
+// Of all notes of the score, in ODU.
+int64_t sounding_time() {
+    const StCurrentPart score(0);
+    int64_t time = 0;
+    const TMXREGION all = MakeStackRegion(kScoreStaves, 1, CountMeasures());
+    for (int16_t layer = 0; layer < kLayers; ++layer)
+        ChangeFrames(all, layer, [&](TGRAF& frame, const FramePlace&) {
+            for (const TENTRY& entry : frame.entries)
+                time += entry.is_note() ? entry.actdur.value * entry.numNotes : 0;
+            return false;
+        });
+    return time;
 }
 
 class RegionCommands : public testing::Test {
@@ -467,8 +483,13 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 MakeRegion(GetViewStaffList(), top, first, from, int16_t(top + upto(3 - top)), last, to));
             const auto& [code, answers] = commands[kind];
             if (program.state_of(code) == "enabled") choose(code, answers);
-            if (code >> 16 == command("xK  ") >> 16 || code >> 16 == command("xT  ") >> 16)
-                step([code] { DoMenuCommand(code); });
+            // These stand in no menu of the bar.
+            constexpr Command kSignatures[] = {command("xKAM"), command("xKcm"), command("xT34"),
+                                               command("xT78")};
+            if (!std::ranges::count(kSignatures, code)) continue;
+            const int64_t sounding = sounding_time();
+            step([code] { DoMenuCommand(code); });
+            EXPECT_EQ(sounding_time(), sounding);
         }
     }
 }

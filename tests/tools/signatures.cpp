@@ -16,6 +16,7 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/tools/edition.h"
+#include "app/tools/selection_table.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/reports/cell.h"
@@ -113,8 +114,10 @@ TEST_F(Signatures, FromTheMenuHoldOverTheSelectionOrUpToTheNextChange) {
          "4/4 C | G | | C\ntreble: 1c4 | 1g4~ | 1~g4 | 1c4"},
         {command("xT34"), 2, 3, "4/4 | | |\ntreble: 2c5 2d5~ | 2~d5 4e5 4f5 | 1g5 | 1a5",
          "4/4 C | 3/4 | | | 4/4\ntreble: 2c5 2d5~ | 2~d5 4e5 | 4f5 2g5~ | 2~g5 4r | 1a5"},
-        {command("xT34"), 1, 1, "4/4 | | | |\ntreble: 4c5 | | 4d5", "3/4 C | | | |\ntreble: 4c5 4r 4r | | 4r 4r 4d5"},
-        {command("xT44"), 1, 1, "2/4 | | |\ntreble: 2c5 | 2d5 | 2e5", "4/4 C | | |\ntreble: 2c5 2d5 | 2e5 2r"},
+        {command("xT34"), 1, 1, "4/4 | | | |\ntreble: 4c5 | | 4d5",
+         "3/4 C | | | |\ntreble: 4c5 4r 4r | | 4r 4r 4d5"},
+        {command("xT44"), 1, 1, "2/4 | | |\ntreble: 2c5 | 2d5 | 2e5",
+         "4/4 C | | |\ntreble: 2c5 2d5 | 2e5 2r"},
         {command("xT24"), 1, 1, "4/4 |\ntreble: 4g4 | 2c5 2d5", "2/4 C | |\ntreble: 4g4 | 2c5 | 2d5", 1024},
         {command("xT34"), 1, 1, "4/4\ntreble: 4c5> 4d5 4e5 4f5.\n  shapes: slur 1.2-1.4\n  verse 1: a b c d",
          "3/4 C |\ntreble: 4c5> 4d5 4e5 | 4f5. 4r 4r\n  shapes: slur 1.2-2.1\n  verse 1: a b c d"},
@@ -179,6 +182,19 @@ TEST_F(Signatures, AreChosenInTheirDialogsByKeysAlone) {
     SetCurrentTool(TTID_Measure);
     choose(command("xTed"), 2, 2);
     EXPECT_EQ(support::Score::text(), "4/4 D | 6/8\ntreble: 4d3 4f#3 4g#3 4a3");
+}
+
+TEST_F(Signatures, AreAskedForFromAMeasuresHandle) {
+    write("4/4 | |\ntreble: 1c5");
+    SetCurrentTool(TTID_Measure);
+    const DialogScripts person({typing("Left", "metre-of-handle"), typing("Up", "key-of-handle")});
+    for (const Command code : {command("xMsT"), command("xMsK")}) {
+        at(2);
+        robot::click(view, ToViewPoint(FindMSSel(2)->GetDevicePoint()), kControl),
+            robot::choose_command(code);
+        run_waiting();
+    }
+    EXPECT_THAT(support::Score::text(), testing::StartsWith("4/4 G | 3/4 | 4/4\n"));
 }
 
 TEST_F(Signatures, MetreToolOpensItsDialogAndACancelledChangeLeavesAll) {
