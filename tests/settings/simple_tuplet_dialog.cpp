@@ -1,4 +1,4 @@
-#include "app/settings/simple_tuplet_dialog.h"
+#include "app/settings/tuplet_dialog.h"
 
 #include <gtest/gtest.h>
 

@@ -80,3 +80,13 @@ int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t staff, int16_t meas
     *this = report ? InfoOf(*report, cell) : eEntryInfo();
     return entnum;
 }
+
+eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell) {
+    constexpr OVPU kAroundNotes = 2 * kStaffSpace;
+    const int16_t inside = HardPointToIMT(place, &cell);
+    eEntryInfo info;
+    if (!info.FindEntryAtMouse(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell))) return {};
+    const OVPU height = cell.DeviceToCell(place).y;
+    const bool near = height <= info.top + kAroundNotes && height >= info.bottom - kAroundNotes;
+    return inside >= 0 || near ? info : eEntryInfo();
+}

@@ -4,6 +4,8 @@
 
 #include "engine/records/points.h"
 
+struct IMTRACKER;
+
 // Where an entry stands on the current page. Cells go by their index there (engine/reports/find_cells.h).
 // Searches answer the entry's number; 0 when there is none, and all fields are 0 then.
 struct eEntryInfo {
@@ -25,3 +27,6 @@ struct eEntryInfo {
     int32_t FindSpecificEntry(int32_t entry, int16_t cell);
     int32_t FindSpecificEntry(int32_t entry, int16_t staff, int16_t measure);
 };
+
+// As FindEntryAtMouse in the cell at the place, and also on ledger lines, which lie outside of theirs.
+eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell);

@@ -44,3 +44,8 @@ DUNIT SetHardwareNudgeY(DUNIT down, OVPU& y) {
     y = AtLeastOne(state().HUNITtoOVPU_Y(-down), -down.value);
     return -state().OVPUtoHUNIT_Y(y);
 }
+
+EHPOINT DotOfArrow(int32_t key) {
+    return {DUNIT((key == platform::kDownKey) - (key == platform::kUpKey)),
+            DUNIT((key == platform::kRightKey) - (key == platform::kLeftKey))};
+}

@@ -25,3 +25,6 @@ struct KEYNUDGE : EDELTA {
 // Whole dots as whole OVPU, at least one, upwards. Answers the dots that this comes to.
 DUNIT SetHardwareNudgeX(DUNIT right, OVPU& x);
 DUNIT SetHardwareNudgeY(DUNIT down, OVPU& y);
+
+// One dot in the direction of an arrow key.
+EHPOINT DotOfArrow(int32_t virtual_key);

@@ -83,8 +83,9 @@ struct DrawnTuplet {
     int16_t staff = 0, measure = 0;
     EPOINT number;
     bool hasBracket = false;
-    EPOINT left, right, innerLeft, innerRight;
+    EPOINT left, right, innerLeft, innerRight;  // the ends of its hooks, and its corners
     bool above = false;
+    OVPU pushed;  // up, to get it out of the staff
     uint32_t object = 0;
 };
 struct DrawnSyllable {

@@ -34,24 +34,18 @@ struct ClickedEntry {
     OVPU right, over_top, over_bottom;
 };
 
-// Notes on ledger lines lie outside of their measure's cell.
 ClickedEntry entry_for_mark(EHPOINT place, bool nearest) {
-    constexpr OVPU kAroundNotes = 2 * kStaffSpace;
     IMTRACKER cell;
-    const int16_t inside = HardPointToIMT(place, &cell);
-    eEntryInfo info;
-    if (!info.FindEntryAtMouse(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell))) return {};
-
+    const eEntryInfo info = FindEntryNear(place, nearest, cell);
+    if (!info.entnum) return {};
     const ESCALING scaling(float(cell.staffScale) / 100);
     const GState& state = GState::CurGState;
-    const ClickedEntry clicked{info.entnum,
-                               cell.staff,
-                               cell.measure,
-                               state.HUNITtoOVPU_X(place.h - info.hardX),
-                               state.HUNITtoOVPU_Y(info.hardTop - place.v),
-                               state.HUNITtoOVPU_Y(info.hardBottom - place.v)};
-    const bool near = clicked.over_top <= kAroundNotes && clicked.over_bottom >= -kAroundNotes;
-    return inside >= 0 || near ? clicked : ClickedEntry();
+    return {info.entnum,
+            cell.staff,
+            cell.measure,
+            state.HUNITtoOVPU_X(place.h - info.hardX),
+            state.HUNITtoOVPU_Y(info.hardTop - place.v),
+            state.HUNITtoOVPU_Y(info.hardBottom - place.v)};
 }
 
 void show_changed_marks() {

@@ -123,9 +123,7 @@ void DragArticulations(EHPOINT start, bool show_entries) {
 }
 
 void ArticDoNudge(int32_t arrow) {
-    const EHPOINT dots{DUNIT((arrow == platform::kDownKey) - (arrow == platform::kUpKey)),
-                       DUNIT((arrow == platform::kRightKey) - (arrow == platform::kLeftKey))};
-    move_marks_by(ArticulationMove(), dots, kUndoNameNudgeArticulation);
+    move_marks_by(ArticulationMove(), DotOfArrow(arrow), kUndoNameNudgeArticulation);
 }
 
 bool ArticulationDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {

@@ -4,6 +4,7 @@
 #include "app/tools/draggers.h"
 #include "app/tools/measures/measure_widths.h"
 #include "app/tools/measures/number_places.h"
+#include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
@@ -53,8 +54,7 @@ void DragMeasureHandles(MeasureHandle kind, EHPOINT start) {
 }
 
 void MS_DoNudge(int32_t arrow) {
-    const EHPOINT by{DUNIT((arrow == platform::kDownKey) - (arrow == platform::kUpKey)),
-                     DUNIT((arrow == platform::kRightKey) - (arrow == platform::kLeftKey))};
+    const EHPOINT by = DotOfArrow(arrow);
     Edit edit(text_id(1200, 5), TTID_Measure);
     AlterMeasureNumberPos(by);
     for (const MeasureHandle kind :

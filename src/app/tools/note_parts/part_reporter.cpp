@@ -324,15 +324,19 @@ bool SetDoSelReports(bool on) {
     return std::exchange(gDoSelReports, on);
 }
 
-// Into a page of its own, since the shown one would lose its objects' ids.
 void ReportPartsInSight() {
+    const StValue named(part_reporter.shown, GetCurrentEPagePtr());
+    const StValue reporting(gDoSelReports, true);
+    part_reporter.begin();
+    TellOfPartsInSight(part_reporter);
+}
+
+// Into a page of its own, since the shown one would lose its objects' ids.
+void TellOfPartsInSight(PartListener& listener) {
     EPage& shown = *GetCurrentEPagePtr();
     if (shown.systems.count() == 0) return;
     const auto percent = int16_t(shown.viewScale / 100);
-    const StValue named(part_reporter.shown, &shown);
-    const StValue<PartListener*> listening(gPartListener, &part_reporter);
-    const StValue reporting(gDoSelReports, true);
-    part_reporter.begin();
+    const StValue listening(gPartListener, &listener);
 
     platform::Canvas no_ink;
     const PaintScope paint(no_ink, percent);

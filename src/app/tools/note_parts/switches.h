@@ -18,6 +18,8 @@ bool GetDoSelReports();
 bool SetDoSelReports(bool on);
 // Goes over what the current page shows once more, without ink and with reports on.
 void ReportPartsInSight();
+// The same for a tool that makes its records itself.
+void TellOfPartsInSight(class PartListener& listener);
 
 // The layer whose parts count. Any number but -1 to 3 leaves it as it is.
 int16_t GetCurrentSpecialToolsLayer();

@@ -1,8 +1,10 @@
 #include "app/tools/simple_entry/options.h"
 
 #include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/life/preferences.h"
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/options_dialog.h"
 #include "engine/score/asks.h"
 #include "engine/score/entries/durations.h"
 #include "engine/store/options/option_variables.h"
@@ -35,15 +37,27 @@ CommandRule Switch(Command code, bool& option, std::function<bool()> enabled = {
             .checked = [&option] { return option; }};
 }
 
-void SwitchCaret() {
-    gUseSimpleEntryCarat = !gUseSimpleEntryCarat;
+void FollowCaretOption() {
     if (gUseSimpleEntryCarat)
         gSimpleEntryCursor.TurnCaretOn();
     else
         gSimpleEntryCursor.TurnCaretOff();
 }
 
+void SwitchCaret() {
+    gUseSimpleEntryCarat = !gUseSimpleEntryCarat;
+    FollowCaretOption();
+}
+
+void AskForOptions() {
+    const bool had_caret = gUseSimpleEntryCarat;
+    CurrentTool().DoDeactivateApp();  // a keyboard that is played meanwhile writes nothing
+    if (KCSimpleOptionsDialog().DoModal() && had_caret != gUseSimpleEntryCarat) FollowCaretOption();
+    CurrentTool().DoActivateApp();
+}
+
 const Commands kSwitches{
+    {.code = command("SOpt"), .run = AskForOptions},
     Switch(command("SChX"), sECheckExtraNotes),
     Switch(command("SClP"), playNoteOnEntry),
     Switch(command("SCrM"), gSimpleAutoAddMeasures),

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/settings/simple_tuplet_dialog.h"
+#include "app/settings/tuplet_dialog.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"

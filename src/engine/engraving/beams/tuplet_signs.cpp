@@ -125,7 +125,7 @@ private:
     void place_by_reference(OVPU reference);
     void clear_inner_signs(const DrawnSigns& others);
     void leave_staff();
-    void report(uint32_t object, const EBOUNDRECT& bounds) const;
+    void report(uint32_t object, const EBOUNDRECT& bounds, bool upwards, OVPU pushed) const;
 
     template <class Visit>
     void for_bounds(Visit visit) const {
@@ -162,11 +162,6 @@ private:
     TupBracketPos bracket_;
 };
 
-bool waits_for_notes(const TupletData& tuplet) {
-    return (tuplet.tupStyle & kTupletFollowsNotes) || tuplet.placement() == kTupletAbove ||
-           tuplet.placement() == kTupletBelowNotes;
-}
-
 TupletSign::TupletSign(STGRAF& staff, const TupletRec& tuplet, OVPU notehead_width)
     : staff_(staff),
       frame_(staff.frame()),
@@ -176,7 +171,7 @@ TupletSign::TupletSign(STGRAF& staff, const TupletRec& tuplet, OVPU notehead_wid
       last_(std::max(tuplet.last, tuplet.first)),
       start_(*frame_.entry(first_)),
       notehead_width_(notehead_width),
-      by_notes_(waits_for_notes(look_)),
+      by_notes_(CanFlipTuplet(look_)),
       flat_(look_.tupFlags & kTupletLevel),
       above_(stands_above()),
       shape_(bracket_shape()),
@@ -282,7 +277,7 @@ int16_t TupletSign::outer_note(int16_t from, bool forwards) const {
 void TupletSign::follow_beam() {
     const OVPU distance = outwards(OVPU(look_.tupVert));
     bracket_.left.y = beam_at(bracket_.left.x) + distance;
-    bracket_.right.y = flat_ ? bracket_.left.y : beam_at(bracket_.right.x) + distance + OVPU(look_.slope);
+    bracket_.right.y = flat_ ? bracket_.left.y : beam_at(bracket_.right.x) + distance;
     number_.y = baseline(bracket_.height(number_centre()));
     bracket_.raise(outwards(OVPU(look_.brackVert)));
 }
@@ -323,7 +318,6 @@ void TupletSign::clear_single_note() {
     const OVPU y = outwards(edge + OVPU(look_.tupVert));
     number_.y = baseline(y);
     bracket_.left.y = bracket_.right.y = y + outwards(OVPU(look_.brackVert));
-    if (!flat_) bracket_.right.y += outwards(OVPU(look_.slope));
 }
 
 void TupletSign::place_by_reference(OVPU reference) {
@@ -381,6 +375,7 @@ void TupletSign::draw(OVPU reference, DrawnSigns& others) {
     const OVPU right_hook = look_.tupStyle & kTupletEqualEnds ? left_hook : OVPU(look_.rightHook);
     const bool upwards = by_notes_ ? above_ : !on_beam_ || start_.IsUpstem();
     bracket_.set_hooks(upwards ? left_hook : -left_hook, upwards ? right_hook : -right_hook);
+    const OVPU unpushed = number_.y;
     if (look_.tupFlags & kTupletOutsideStaff) leave_staff();
     const bool has_number = number_width_ > 0;
     const bool has_gap = has_number && (look_.tupStyle & kTupletBreaksBracket);
@@ -409,14 +404,15 @@ void TupletSign::draw(OVPU reference, DrawnSigns& others) {
     const bool has_line = shape_ == kTupletStraight || shape_ == kTupletCurve;
     others.push_back(
         {first_, last_, above_, has_line ? bracket_.left : middle, has_line ? bracket_.right : middle});
-    report(object, sign.GetBoundRect());
+    report(object, sign.GetBoundRect(), upwards, number_.y - unpushed);
 }
 
-void TupletSign::report(uint32_t object, const EBOUNDRECT& bounds) const {
+void TupletSign::report(uint32_t object, const EBOUNDRECT& bounds, bool upwards, OVPU pushed) const {
     if (gPartListener)
         gPartListener->tuplet({tuplet_, start_.entnum, staff_.staff, staff_.measure,
-                               EPOINT{number_centre(), number_.y}, shape_ != kNoTupletBracket, bracket_.left,
-                               bracket_.right, bracket_.gapLeft, bracket_.gapRight, above_, object});
+                               EPOINT{number_centre(), number_.y}, shape_ != kNoTupletBracket,
+                               bracket_.leftHook, bracket_.rightHook, bracket_.left, bracket_.right, upwards,
+                               pushed, object});
     if (!tuplet_.report) return;
     Tuplet_Object drawn;
     drawn.start = {staff_.staff, start_.entnum};
@@ -429,6 +425,11 @@ void TupletSign::report(uint32_t object, const EBOUNDRECT& bounds) const {
 
 }  // namespace
 
+bool CanFlipTuplet(const TupletData& tuplet) {
+    return (tuplet.tupStyle & kTupletFollowsNotes) || tuplet.placement() == kTupletAbove ||
+           tuplet.placement() == kTupletBelowNotes;
+}
+
 void DrawOldTuplets(STGRAF& staff, int16_t index, OVPU notehead_width, const BEAMINFO* beam, bool report) {
     const TENTRY& entry = *staff.frame().entry(index);
     const SAVEFONT font;
@@ -438,7 +439,7 @@ void DrawOldTuplets(STGRAF& staff, int16_t index, OVPU notehead_width, const BEA
         tuplet.report = report;
         tuplet.hasBeam = beam;
         if (beam) tuplet.beam = *beam;
-        if (waits_for_notes(tuplet.definition)) continue;
+        if (CanFlipTuplet(tuplet.definition)) continue;
         const bool below = tuplet.definition.tupStyle & kTupletBelow;
         const bool both = entry.flags & (kSplitStem | kDoubleStem);
         const OVPU stem = ovpu_with_fonts(to_ovpu(entry.lineSpacing)) / 2 * 7;
@@ -460,7 +461,7 @@ void DrawNewTuplets(STGRAF& staff) {
     for (const TupletRec* tuplet_of_frame : shortest_first) {
         const TupletRec& tuplet = *tuplet_of_frame;
         const TENTRY* entry = staff.frame().entry(tuplet.first);
-        if (!entry || !waits_for_notes(tuplet.definition) ||
+        if (!entry || !CanFlipTuplet(tuplet.definition) ||
             !(entry->visibility & (kShowsEntry | kShownShaded)) ||
             (entry->noteheadMode == kTablature && !(entry->drawFlags & kDrawsTuplets)))
             continue;
