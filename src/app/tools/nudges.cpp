@@ -2,6 +2,7 @@
 
 #include "app/shell/life/program_options.h"
 #include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "platform/event.h"
 
 namespace {
@@ -48,4 +49,11 @@ DUNIT SetHardwareNudgeY(DUNIT down, OVPU& y) {
 EHPOINT DotOfArrow(int32_t key) {
     return {DUNIT((key == platform::kDownKey) - (key == platform::kUpKey)),
             DUNIT((key == platform::kRightKey) - (key == platform::kLeftKey))};
+}
+
+EPOINT DotsInStaff(EHPOINT dots, int32_t scale) {
+    const ESCALING scaling(float(scale) / 100);
+    EPOINT by;
+    SetHardwareNudgeX(dots.h, by.x), SetHardwareNudgeY(dots.v, by.y);
+    return by;
 }

@@ -28,3 +28,5 @@ DUNIT SetHardwareNudgeY(DUNIT down, OVPU& y);
 
 // One dot in the direction of an arrow key.
 EHPOINT DotOfArrow(int32_t virtual_key);
+// Dots both ways as OVPU, at the scale of a staff in hundredths of a percent.
+EPOINT DotsInStaff(EHPOINT dots, int32_t scale);

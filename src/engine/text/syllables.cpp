@@ -13,72 +13,14 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
-#include "engine/text/caret_text.h"
+#include "engine/text/lyric_walk.h"
 
 namespace {
 
-enum class Sign { kEnd, kBlank, kHyphen, kExtension, kLetter, kCaret, kCommand };
-
-// Steps through a text by what counts for syllables.
-class Walk {
-public:
-    Walk(std::string_view text, TEXTSTYLE& style) : rest(text), style_(style) { look(); }
-
-    Sign sign;              // what comes next
-    std::string_view rest;  // from there on
-
-    // As it is shown; none for commands.
-    std::string_view characters() const {
-        if (sign == Sign::kCommand) return {};
-        return rest.substr(0, sign == Sign::kCaret ? 1 : length_);
-    }
-
-    // Commands change the style.
-    void step() {
-        if (sign == Sign::kCommand) {
-            const int16_t font = style_.font.id;
-            rest = proc_caret(style_, rest);
-            if (font != style_.font.id) set_ = &CharacterSetOf(style_.font.id);
-        } else {
-            rest.remove_prefix(length_);
-        }
-        look();
-    }
-
-private:
-    void look() {
-        length_ = 1;
-        if (rest.empty()) {
-            sign = Sign::kEnd;
-        } else if (set_->begins_two_bytes(rest[0]) && rest.size() > 1) {
-            sign = Sign::kLetter;
-            length_ = 2;
-        } else if (rest.starts_with("^^")) {
-            sign = Sign::kCaret;
-            length_ = 2;
-        } else if (rest[0] == '^') {
-            sign = Sign::kCommand;
-        } else if (uint8_t(rest[0]) <= ' ') {
-            sign = Sign::kBlank;
-        } else if (rest[0] == '-') {
-            sign = Sign::kHyphen;
-        } else {
-            sign = rest[0] == '_' && UseSmartWordExtensions ? Sign::kExtension : Sign::kLetter;
-        }
-    }
-
-    TEXTSTYLE& style_;
-    const CharacterSet* set_ = &CharacterSetOf(style_.font.id);
-    size_t length_;
-};
-
-bool ends_syllable(Sign sign) {
-    return sign == Sign::kEnd || sign == Sign::kBlank || sign == Sign::kHyphen || sign == Sign::kExtension;
-}
-
 // To what can be seen.
-void skip_to_syllable(Walk& walk) {
-    while (walk.sign != Sign::kEnd && walk.sign != Sign::kLetter && walk.sign != Sign::kCaret) walk.step();
+void skip_to_syllable(LyricWalk& walk) {
+    while (walk.sign != LyricSign::kEnd && walk.sign != LyricSign::kLetter && walk.sign != LyricSign::kCaret)
+        walk.step();
 }
 
 // A text with its syllables, for as long as nothing that it follows from changes.
@@ -152,42 +94,43 @@ int32_t CountSyllables(int16_t kind, uint16_t number) {
 }
 
 std::string_view FirstSyllable(std::string_view text, TEXTSTYLE& style) {
-    Walk walk(text, style);
+    LyricWalk walk(text, style);
     skip_to_syllable(walk);
     return walk.rest;
 }
 
 std::string_view NextSyllable(std::string_view text, TEXTSTYLE& style, SyllableEnd* end) {
-    Walk walk(text, style);
-    while (walk.sign == Sign::kBlank || walk.sign == Sign::kCommand) walk.step();
-    while (!ends_syllable(walk.sign)) walk.step();
-    if (end) *end = {walk.sign == Sign::kHyphen, walk.sign == Sign::kExtension, text.starts_with('\xA0')};
+    LyricWalk walk(text, style);
+    while (walk.sign == LyricSign::kBlank || walk.sign == LyricSign::kCommand) walk.step();
+    const bool hard_space = end && (text.starts_with('\xA0') || walk.is_no_break_space());
+    while (!IsSyllBreak(walk.sign)) walk.step();
+    if (end) *end = {walk.sign == LyricSign::kHyphen, walk.sign == LyricSign::kExtension, hard_space};
     skip_to_syllable(walk);
     return walk.rest;
 }
 
 bool is_hyphen(TEXTSTYLE& style, std::string_view text) {
-    Walk walk(text, style);
-    while (walk.sign == Sign::kBlank || walk.sign == Sign::kCommand) walk.step();
-    return walk.sign == Sign::kHyphen;
+    LyricWalk walk(text, style);
+    while (walk.sign == LyricSign::kBlank || walk.sign == LyricSign::kCommand) walk.step();
+    return walk.sign == LyricSign::kHyphen;
 }
 
 float PrintSyllable(std::string_view& text, float x, float y, TEXTSTYLE& style, bool with_hyphen,
                     bool measure) {
     EGraphicsContext& context = GetGraphicsContext();
-    Walk walk(text, style);
-    while (walk.sign == Sign::kBlank || walk.sign == Sign::kCommand) walk.step();
+    LyricWalk walk(text, style);
+    while (walk.sign == LyricSign::kBlank || walk.sign == LyricSign::kCommand) walk.step();
     std::string run;  // in one style
     const auto draw = [&] {
         setfont(style.font);
         if (!run.empty()) x = context.EGC_String(run, x, y, measure);
         run.clear();
     };
-    for (; !ends_syllable(walk.sign); walk.step()) {
-        if (walk.sign == Sign::kCommand) draw();
+    for (; !IsSyllBreak(walk.sign); walk.step()) {
+        if (walk.sign == LyricSign::kCommand) draw();
         run += walk.characters();
     }
-    if (with_hyphen && walk.sign == Sign::kHyphen) {
+    if (with_hyphen && walk.sign == LyricSign::kHyphen) {
         run += '-';
         walk.step();
     }
@@ -205,8 +148,8 @@ float GetSyllableWidth(std::string_view text, const ORVENAFONT& font) {
 
 bool RemoveDelimiterFromSyllable(std::string& text, std::string_view delimiters, int16_t font) {
     TEXTSTYLE style{.font = {font}};
-    for (Walk walk(text, style); walk.sign != Sign::kEnd; walk.step()) {
-        if (walk.sign == Sign::kCaret || walk.characters().size() != 1) continue;
+    for (LyricWalk walk(text, style); walk.sign != LyricSign::kEnd; walk.step()) {
+        if (walk.sign == LyricSign::kCaret || walk.characters().size() != 1) continue;
         if (delimiters.find(walk.characters()[0]) == delimiters.npos) continue;
         text[text.size() - walk.rest.size()] = ' ';
         return true;

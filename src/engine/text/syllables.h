@@ -24,7 +24,7 @@ struct TEXTRACK {
 std::optional<TEXTRACK> LockSyllable(int16_t kind, uint16_t number, int32_t index);
 int32_t CountSyllables(int16_t kind, uint16_t number);
 
-// How a syllable ends, and whether it begins with the byte 0xA0.
+// How a syllable ends, and whether it begins with the byte 0xA0 or its font's no-break space.
 struct SyllableEnd {
     bool hyphen = false, extension = false, hard_space = false;
 };

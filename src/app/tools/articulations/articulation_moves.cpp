@@ -6,7 +6,6 @@
 #include "app/tools/draggers.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
-#include "engine/graphics/contexts/scaling.h"
 #include "engine/reports/highlights.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
@@ -15,14 +14,6 @@
 namespace {
 
 constexpr int32_t kUndoNameDragArticulation = text_id(2700, 2), kUndoNameNudgeArticulation = text_id(2700, 4);
-
-// Upwards, and at least one where the mouse has moved.
-EPOINT dots_in_staff(EHPOINT dots, int32_t scale) {
-    const ESCALING scaling(float(scale) / 100);
-    EPOINT by;
-    SetHardwareNudgeX(dots.h, by.x), SetHardwareNudgeY(dots.v, by.y);
-    return by;
-}
 
 void shift_offset(int16_t& offset, OVPU by) { offset = saturated<int16_t>(int64_t(offset) + by.value); }
 
@@ -104,7 +95,7 @@ bool ArticulationMove::stretches() const {
 
 void ArticulationMove::AlterSelectedArticulations(EHPOINT dots) const {
     for (const Moved& mark : moved_) {
-        const EPOINT by = dots_in_staff(dots, mark.drawn.scale);
+        const EPOINT by = DotsInStaff(dots, mark.drawn.scale);
         ArticAssign assignment = mark.before;
         if (mark.kind == kArticMainHandle) move_whole(assignment, mark.drawn, by);
         if (mark.kind == kArticRowEnd) move_row_end(assignment, by);

@@ -17,8 +17,9 @@ namespace {
 
 bool is_in_history(uint32_t step) { return DOCUNDOINFO().GetUndoInfo(step); }
 
-// Empty for a key that types nothing.
-std::string typed_by(const platform::Event& key) {
+}  // namespace
+
+std::string TextTypedBy(const platform::Event& key) {
     if (key.option() || key.control()) return {};
     if (key.key == platform::kKeypadPointKey) return ".";
     const char32_t character = key.character;
@@ -28,8 +29,6 @@ std::string typed_by(const platform::Event& key) {
     return to_utf8(
         std::u16string{char16_t(0xD7C0 + (character >> 10)), char16_t(0xDC00 | (character & 0x3FF))});
 }
-
-}  // namespace
 
 bool EDIT_TEXT_BLOCK_SESSION::Change(int32_t undo_name, const std::function<bool()>& change) {
     if (undo_name == kUndoTyping && typing_ &&
@@ -68,7 +67,7 @@ bool EDIT_TEXT_BLOCK_SESSION::DoKey(const platform::Event& key) {
         Change(kUndoClearText, [&] { return DeleteRange(from, to + one); });
     else if (key.key == platform::kKeypadClearKey)
         Change(kUndoClearText, [&] { return DeleteRange(from, to); });
-    else if (const std::string text = typed_by(key); !text.empty())
+    else if (const std::string text = TextTypedBy(key); !text.empty())
         DoType(text);
     else
         return false;

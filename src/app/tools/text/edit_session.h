@@ -55,3 +55,6 @@ private:
     size_t done_ = 0;
     bool typing_ = false;  // the last step takes more
 };
+
+// UTF-8; empty for a key that types nothing.
+std::string TextTypedBy(const platform::Event& key);

@@ -13,6 +13,9 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/keys.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/event_loop.h"
 
 namespace {
 
@@ -44,11 +47,27 @@ std::vector<LyricLine> wanted_on(int16_t staff) {
     return lines;
 }
 
+std::vector<uint16_t> all_shape_numbers() {
+    std::vector<uint16_t> numbers;
+    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) numbers.push_back(number);
+    return numbers;
+}
+
+// Once, when the edit is over.
+void tell_no_room_for_lines() {
+    static bool waiting = false;
+    if (std::exchange(waiting, true)) return;
+    platform::post([] {
+        TmxMessageBox(nullptr, kOkBox | kCautionSign, text_id(10109, 3));
+        waiting = false;
+    });
+}
+
 // Makes the shapes of some kinds on a staff those that are wanted.
 class HyphenWextBuilder {
 public:
-    HyphenWextBuilder(bool extensions, bool hyphens, int16_t staff) {
-        for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+    HyphenWextBuilder(bool extensions, bool hyphens, int16_t staff, const std::vector<uint16_t>& shapes) {
+        for (const uint16_t number : shapes) {
             const SMARTSHAPE shape(number);
             const bool extension = shape.preset() == kWordExtensionShape;
             if (!shape.IsLyricBasedSmartShape() || !(extension ? extensions : hyphens)) continue;
@@ -78,11 +97,13 @@ public:
     // Whether anything changed.
     bool store() const {
         for (const auto& [line, number] : unwanted_) SMARTSHAPE::DeleteSmartShape(number);
-        for (const auto& [kind, start, end] : missing_)
-            if (kind == kLyricHyphenShape)
-                CreateSmartShapeHyphen(start, end);
-            else
-                CreateSmartShapeWordExtension(start, end);
+        for (const auto& [kind, start, end] : missing_) {
+            if (kind == kLyricHyphenShape ? CreateSmartShapeHyphen(start, end)
+                                          : CreateSmartShapeWordExtension(start, end))
+                continue;
+            tell_no_room_for_lines();
+            break;
+        }
         bool changed = !unwanted_.empty() || !missing_.empty();
         for (const auto& [syllable, held] : held_) changed |= mark_held(syllable, held);
         return changed;
@@ -107,22 +128,35 @@ private:
     std::map<SyllableKey, bool> held_;  // whether an extension starts there
 };
 
-}  // namespace
-
-bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force) {
-    if ((!force && !AutoUpdateSmartLyricShapes) || !has_lyrics()) return false;
-    const StCurrentPart score(0);  // all parts share the lines, and one may show only some of the notes
-    HyphenWextBuilder builder(extensions, hyphens, staff);
-    for (const LyricLine& line : wanted_on(staff))
+bool rebuild_lines(bool extensions, bool hyphens, int16_t staff, const std::vector<uint16_t>& shapes,
+                   const std::vector<LyricLine>& wanted) {
+    HyphenWextBuilder builder(extensions, hyphens, staff, shapes);
+    for (const LyricLine& line : wanted)
         if (line.kind == kLyricHyphenShape ? hyphens && UseSmartHyphens
                                            : extensions && UseSmartWordExtensions)
             builder.want(line);
     return builder.store();
 }
 
+}  // namespace
+
+bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force) {
+    if ((!force && !AutoUpdateSmartLyricShapes) || !has_lyrics()) return false;
+    const StCurrentPart score(0);  // all parts share the lines, and one may show only some of the notes
+    return rebuild_lines(extensions, hyphens, staff, all_shape_numbers(), wanted_on(staff));
+}
+
+bool UpdateLinesOfSyllables(int16_t staff) {
+    if (!AutoUpdateSmartLyricShapes) return false;
+    const StCurrentPart score(0);
+    std::vector<uint16_t> marked;
+    const std::vector<LyricLine> wanted = WantedLyricLines(staff, &marked);
+    return rebuild_lines(true, true, staff, marked, wanted);
+}
+
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff) {
     const StCurrentPart score(0);
-    return HyphenWextBuilder(extensions, hyphens, staff).store();
+    return HyphenWextBuilder(extensions, hyphens, staff, all_shape_numbers()).store();
 }
 
 void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {

@@ -11,6 +11,8 @@ inline bool AutoUpdateSmartLyricShapes = true;
 
 // With `force` also when they don't follow each edit.
 bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force);
+// The same for one staff whose notes are as they were, so that their marks lead to all its lines.
+bool UpdateLinesOfSyllables(int16_t staff);
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff);
 // Whether the lyrics call for any, whatever the document's options say of smart shapes. Without lyrics both
 // stay as they are.

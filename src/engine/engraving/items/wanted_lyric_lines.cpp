@@ -7,6 +7,7 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/lyrics.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/systems.h"
 #include "engine/store/options/option_variables.h"
@@ -42,7 +43,7 @@ std::vector<Syllable> syllables_of(int32_t entry) {
     return syllables;
 }
 
-std::vector<Sung> voice_of(int16_t staff, int16_t layer) {
+std::vector<Sung> voice_of(int16_t staff, int16_t layer, std::vector<uint16_t>* marked) {
     std::vector<Sung> voice;
     const int measures = CountMeasures();
     TGRAF frame;
@@ -55,6 +56,8 @@ std::vector<Sung> voice_of(int16_t staff, int16_t layer) {
             const TENTRY& entry = *frame.entry(i);
             voice.push_back({measure, entry.entnum, entry.is_rest(), entry.IsGraceNote()});
             if (entry.flags & kHasLyrics) voice.back().syllables = syllables_of(entry.entnum);
+            if (marked && entry.flags2 & kHasSmartShapes)
+                std::ranges::copy(LoadSmartShapeLyricMarks(entry.entnum), std::back_inserter(*marked));
         }
         voice.back().closes = MSPEC(measure).flags1 & kClosingBarline;
     }
@@ -104,16 +107,20 @@ void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, std::span<con
 
 }  // namespace
 
-std::vector<LyricLine> WantedLyricLines(int16_t staff) {
+std::vector<LyricLine> WantedLyricLines(int16_t staff, std::vector<uint16_t>* marked) {
     std::vector<LyricLine> lines;
     for (int16_t layer = 0; layer < kLayers; ++layer) {
-        const std::vector<Sung> voice = voice_of(staff, layer);
+        const std::vector<Sung> voice = voice_of(staff, layer, marked);
         for (std::span<const Sung> rest = voice; !rest.empty(); rest = rest.subspan(1))
             for (const Syllable& syllable : rest[0].syllables) {
                 const SS_LYRIC_ENDPT start{staff, rest[0].measure, rest[0].entry, syllable.lyric,
                                            syllable.tag};
                 (syllable.end.hyphen ? add_hyphen : add_extension)(syllable, start, rest, lines);
             }
+    }
+    if (marked) {
+        std::ranges::sort(*marked);
+        marked->erase(std::ranges::unique(*marked).begin(), marked->end());
     }
     return lines;
 }

@@ -14,5 +14,6 @@ struct LyricLine {
 inline constexpr int16_t kExtensionIsFixed = -1;  // no update touches it
 inline constexpr int16_t kWordIsNotHeld = -2;     // it is there to be pulled out by hand
 
-// All that the syllables of a staff call for, layer by layer in the order of time.
-std::vector<LyricLine> WantedLyricLines(int16_t staff);
+// All that the syllables of a staff call for, layer by layer in the order of time. `marked` gets the numbers
+// of the shapes that hang on them now.
+std::vector<LyricLine> WantedLyricLines(int16_t staff, std::vector<uint16_t>* marked = nullptr);

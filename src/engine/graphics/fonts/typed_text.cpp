@@ -97,26 +97,43 @@ std::vector<Run> distribute(const icu::UnicodeString& text, std::vector<Place>& 
     return runs;
 }
 
-}  // namespace
-
-TypedText StoreTypedText(std::string_view text, int16_t font) {
+std::vector<Place> places_to_store(int16_t font) {
     const std::string family = GetOrvenaFontName(font);
     std::vector<Place> places = places_for(font, family);
     if (!places[0].characters->names_glyphs() && !family.empty())
         for (const uint16_t set : kMoreSets) places.push_back({-1, set, &CharacterSet::of(set)});
+    return places;
+}
 
+std::vector<Run> distribute_or_refuse(std::string_view text, std::vector<Place>& places,
+                                      std::string& missing) {
+    return distribute(tidy(text), places, [&](std::u16string_view character) -> std::optional<std::string> {
+        missing = to_utf8(character);
+        return {};
+    });
+}
+
+}  // namespace
+
+TypedText StoreTypedText(std::string_view text, int16_t font) {
+    const std::string family = GetOrvenaFontName(font);
+    std::vector<Place> places = places_to_store(font);
     TypedText stored;
-    const std::vector<Run> runs = distribute(
-        tidy(text), places, [&stored](std::u16string_view character) -> std::optional<std::string> {
-            stored.missing = to_utf8(character);
-            return {};
-        });
+    const std::vector<Run> runs = distribute_or_refuse(text, places, stored.missing);
     for (const Run& run : runs) {
         if (run.place->id < 0) run.place->id = AddOrvenaFont(family, 1, {.character_set = run.place->set});
         if (run.place->id < 0) return {{}, to_utf8(run.place->characters->to_unicode(run.bytes))};
         stored.runs.push_back({run.place->id, run.bytes});
     }
     return stored;
+}
+
+std::u16string PreviewTypedText(std::string_view text, int16_t font, std::string& missing) {
+    std::vector<Place> places = places_to_store(font);
+    std::u16string read;
+    for (const Run& run : distribute_or_refuse(text, places, missing))
+        read += run.place->characters->to_unicode(run.bytes);
+    return read;
 }
 
 std::vector<TypedRun> FitText(std::string_view text, int16_t font) {

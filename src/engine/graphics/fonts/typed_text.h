@@ -27,6 +27,8 @@ constexpr int32_t kCharacterNotStored = text_id(10109, 1);
 // of the same family that has them; the document gets one when there is none. Lines end in a carriage return.
 // MakeCaretText (engine/text/caret_text.h) makes a stored text of it.
 TypedText StoreTypedText(std::string_view text, int16_t font);
+// How that would read, or else its `missing`; the document stays as it is.
+std::u16string PreviewTypedText(std::string_view text, int16_t font, std::string& missing);
 
 // The same for what is only shown, a date or a title: it leaves the document's fonts as they are, so another
 // family may lend one. What no font has becomes a question mark.

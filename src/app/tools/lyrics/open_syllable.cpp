@@ -1,0 +1,367 @@
+#include "app/tools/lyrics/open_syllable.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "app/dialogs/targets.h"
+#include "app/editing/clips/system_clipboard.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/documents/window_focus.h"
+#include "app/shell/music_view.h"
+#include "app/shell/view_positions.h"
+#include "app/tools/entry_search.h"
+#include "app/tools/lyrics/lyric_edit_names.h"
+#include "app/tools/lyrics/syllable_field.h"
+#include "app/tools/lyrics/typed_syllable.h"
+#include "app/tools/text/edit_session.h"
+#include "engine/engraving/items/syllable_places.h"
+#include "engine/graphics/contexts/context.h"
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/typed_text.h"
+#include "engine/layout/asks.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+#include "engine/score/entries/entry_measures.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/staves/staff.h"
+#include "engine/store/tables/entries.h"
+#include "engine/store/undo/undo_info.h"
+#include "engine/store/undo/undo_steps.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/unicode.h"
+#include "platform/event_loop.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/cursors.h"
+
+namespace {
+
+using platform::command;
+
+// Where a syllable is drawn, or will be; nothing when the page doesn't show its entry.
+std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& syllable) {
+    IMTRACKER cell;
+    const ENTREPORT* entry = FindEntryReport(syllable.staff, syllable.measure, syllable.entry, &cell);
+    if (!entry || entry->bounds == EBOUNDRECT() || cell.staffScale <= 0) return {};
+    const float percent = float(cell.staffScale) / 100;
+    const auto in_staff = [percent](const EFRECT& r) {
+        return EFRECT(r.left * 100 / percent, r.top * 100 / percent, r.right * 100 / percent,
+                      r.bottom * 100 / percent);
+    };
+    const auto [tag, number] = syllable.lyric;
+    const OVPU baseline =
+        STAFFSPEC(cell.staff, cell.measure, entry->elapsed).GetHarmonicMidLine(cell.referenceY) +
+        FetchLyricBaselineDisp(BaselineOfPiece(syllable.lyric), cell.system, cell.staff, tag, number) +
+        OVPU(syllable.assignment.vertOffset);
+
+    const ESCALING scaling(percent);
+    const SyllableBlock block = GetMaxSyllableWidth(syllable.entry);
+    const LyricAlignment alignment = GetResolvedLyricAlignJustify(
+        syllable.entry, block, cell.flags & kCellStartsSystem && entry->elapsed <= cell.IMTStartODU());
+    const float left = in_staff(entry->bounds).left + syllable.assignment.horzOffset;
+    const float right = left + GetGraphicsContext().GetStroke();
+    Lyric_Object drawn;
+    const bool is_drawn = GetLyricReport(cell.staff, cell.measure, syllable.entry, number, tag, drawn) &&
+                          drawn.bounds != EBOUNDRECT();
+    return SyllableField::Place{percent / GetViewPercent(), float(baseline),
+                                [=](float width) {
+                                    return CalcLyricStartPos(left, right, std::max(block.width, width), width,
+                                                             alignment);
+                                },
+                                is_drawn ? in_staff(drawn.bounds) : EFRECT()};
+}
+
+bool ends_typed_syllable(char16_t character) {
+    return character <= u' ' || character == u'\u3000' || character == u'-' || isunderscore(character);
+}
+
+class OnPageEditor {
+public:
+    OnPageEditor(DocumentWindow& window, const TypedSyllable& syllable)
+        : window_(window), syllable_(syllable) {}
+
+    bool Open();
+    bool Place();
+    bool Store(SyllableEnding ending = kEndAsItIs, bool ends_word = false);
+    void Save();
+    bool Close();
+    bool DoKey(const platform::Event& key);
+    void Type(const std::string& text);
+
+    // Keys and clicks come with the view's focus; all else may not.
+    void AtPage(const std::function<void()>& work) {
+        const StWindowFocus focus(window_);
+        window_.GetMusicView().SyncMusicOrigin();
+        work();
+    }
+
+private:
+    void load(int16_t measure, int32_t entry);
+    bool bring_into_sight(int16_t measure, int32_t entry) const;
+    bool MoveOnPageEdit(int direction, SyllableEnding ending = kEndAsItIs, bool ends_word = false);
+    bool end_with(char16_t separator, bool backwards);
+    void change_lyric(int step);
+
+    DocumentWindow& window_;
+    TypedSyllable syllable_;
+    uint32_t saved_step_ = 0;  // that holds what was typed of it before a save
+    Target target_{this,
+                   &window_.window(),
+                   {.become_current =
+                        [](bool on) {
+                            if (!on) CloseOnPageEdit();
+                        },
+                    .key = [this](const platform::Event& event) { return window_.HandleKeyPress(event); }}};
+
+public:
+    SyllableField field{window_.GetMusicView()};
+};
+
+// Shared with whoever is in the middle of a call on it: a key or an alert may close it.
+std::shared_ptr<OnPageEditor> on_page_editor;
+
+bool with_on_page_editor(const std::function<bool(OnPageEditor&)>& use) {
+    bool answer = false;
+    if (const auto editor = on_page_editor) editor->AtPage([&] { answer = use(*editor); });
+    return answer;
+}
+
+// ---- opening, storing and closing
+
+bool OnPageEditor::Open() {
+    if (!place_of_syllable(syllable_) || !TargetHandler::SetCurrentTarget(&target_)) return false;
+    window_.GetMusicView().take_focus();
+    field.input.on_commit = [](const std::string& text) {
+        with_on_page_editor([&](OnPageEditor& editor) { return editor.Type(text), true; });
+    };
+    field.input.on_compose = [this] { AtPage([this] { field.Show(); }); };
+    load(syllable_.measure, syllable_.entry);
+    return true;
+}
+
+void OnPageEditor::load(int16_t measure, int32_t entry) {
+    syllable_ = TypedSyllable(syllable_.staff, measure, entry, CurrentLyric());
+    saved_step_ = 0;
+    LyricInst = syllable_.staff, LyricMeas = measure, LySyll = syllable_.assignment.syllable;
+    field.Load(syllable_.text, syllable_.font);
+    RefreshBaseLineWnd(true);
+    Place();
+}
+
+bool OnPageEditor::Place() {
+    const auto place = place_of_syllable(syllable_);
+    if (place) field.Show(*place);
+    return place.has_value();
+}
+
+bool OnPageEditor::Store(SyllableEnding ending, bool ends_word) {
+    const auto last_step = [] {
+        DOCUNDOINFO step;
+        return step.GetCurrentUndoInfo(false) ? step.id : 0;
+    };
+    const bool joins = saved_step_ && saved_step_ == last_step();
+    if (!syllable_.SaveOnPageSyll(field.text(), ending, ends_word)) return false;
+    if (joins) MergeUndoTransactions(saved_step_, kLastTransaction, kUndoTypeSyllable);
+    saved_step_ = last_step();
+    syllable_ = TypedSyllable(syllable_.staff, syllable_.measure, syllable_.entry, syllable_.lyric);
+    NewUpdateMusicView(kUpdateSoon);
+    return true;
+}
+
+void OnPageEditor::Save() {
+    field.input.finish();
+    Store();
+}
+
+bool OnPageEditor::Close() {
+    const bool stored = Store();
+    if (TargetHandler::GetCurrentTarget() == &target_) TargetHandler::UnTarget();
+    return stored;
+}
+
+// ---- from note to note
+
+bool OnPageEditor::bring_into_sight(int16_t measure, int32_t entry) const {
+    const EHRECT strip = LyricBaseLine.CalcBaselineRect();
+    const DUNIT half = (strip.bottom - strip.top) / 2;
+    const EHRECT margins{half, BASELINE_WINDOW::kWidth, half, 0};
+    eEntryInfo drawn;
+    if (MoveToMeasure(syllable_.staff, measure, kThisMeasure, &margins) < 0 ||
+        !drawn.FindSpecificEntry(entry, syllable_.staff, measure))
+        return false;
+    // A measure can be wider than the view.
+    MusicView& view = window_.GetMusicView();
+    if (drawn.hardX > view.GetMusicRect().right - BASELINE_WINDOW::kWidth) {
+        view.PixelScroll(drawn.hardX.value - int32_t(view.width() / 2), 0);
+        view.page_cache();
+    }
+    return true;
+}
+
+// False when there is no entry to go to; the same one is open anew then.
+bool OnPageEditor::MoveOnPageEdit(int direction, SyllableEnding ending, bool ends_word) {
+    Store(ending, ends_word);
+    const HENTRY from(syllable_.entry);
+    const int32_t to = direction < 0 ? from.prev : from.next;
+    int16_t measure = syllable_.measure;
+    const bool moves = to &&
+                       IsEntryInFrameRange(syllable_.staff, measure, GetCurrentLayer(), direction, to) &&
+                       bring_into_sight(measure, to);
+    if (!moves) bring_into_sight(syllable_.measure, syllable_.entry);
+    moves ? load(measure, to) : load(syllable_.measure, syllable_.entry);
+    return moves;
+}
+
+bool OnPageEditor::end_with(char16_t separator, bool backwards) {
+    if (separator == u'\r') return MoveOnPageEdit(1);
+    if (separator == u'-' || separator == u'_') return MoveOnPageEdit(1, SyllableEnding(separator), true);
+    return MoveOnPageEdit(backwards ? -1 : 1, separator < u' ' ? kEndAsItIs : kEndInBlank, !backwards);
+}
+
+// Downwards as far as the first lyric that no note sings yet.
+void OnPageEditor::change_lyric(int step) {
+    Store();
+    const int number = LyNumb + step;
+    if (number < 1 || number > LyricData::kMostLyrics) return;
+    if (step > 0 && number > GetHighestLyricNumber(LyTag) + 1) return;
+    LyNumb = int16_t(number);
+    RefreshBaseLineWnd(false);
+    bring_into_sight(syllable_.measure, syllable_.entry);
+    load(syllable_.measure, syllable_.entry);
+}
+
+// ---- keys
+
+// Behind the last note, the next syllable would take the place of this one.
+void OnPageEditor::Type(const std::string& text) {
+    std::string missing;
+    const std::u16string typed = PreviewTypedText(text, field.font().id, missing);
+    if (!missing.empty())
+        return void(TmxMessageBox(nullptr, kOkBox | kCautionSign, kCharacterNotStored, missing));
+    for (size_t at = 0; at < typed.size() && on_page_editor.get() == this; ++at) {
+        if (!ends_typed_syllable(typed[at])) {
+            field.ReplaceSelection(typed.substr(at, 1));
+        } else if (!end_with(typed[at], false) && at + 1 < typed.size()) {
+            platform::beep();
+            break;
+        }
+    }
+    field.Show();
+}
+
+bool OnPageEditor::DoKey(const platform::Event& key) {
+    const bool backspace = key.character == platform::kBackspaceKey;
+    const bool right = key.key == platform::kRightKey, sideways = right || key.key == platform::kLeftKey;
+    if (backspace ? field.text().empty() : sideways && field.IsAtEdge(right) && !key.shift())
+        return MoveOnPageEdit(right ? 1 : -1), true;
+    if (field.DoKey(key)) return field.Show(), true;
+    switch (key.key) {
+        case platform::kEscapeKey:
+            return CloseOnPageEdit(), true;
+        case platform::kUpKey:
+        case platform::kDownKey:
+            return change_lyric(key.key == platform::kUpKey ? -1 : 1), true;
+        case platform::kSpaceKey:
+        case platform::kTabKey:
+        case platform::kReturnKey:
+        case platform::kEnterKey:
+            if (key.command() || key.character > U' ') break;  // some keyboards type a no-break space so
+            return end_with(key.key, key.shift()), true;
+    }
+    const std::string typed = key.command() ? std::string() : TextTypedBy(key);
+    if (!typed.empty()) Type(typed);
+    return !typed.empty();
+}
+
+}  // namespace
+
+void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry) {
+    CloseOnPageEdit();
+    DocumentWindow* window = GetCurrentDocumentWindow();
+    if (!window) return;
+    window->GetMusicView().page_cache();
+    auto opened =
+        std::make_shared<OnPageEditor>(*window, TypedSyllable(staff, measure, entry, CurrentLyric()));
+    if (opened->Open()) on_page_editor = std::move(opened);
+}
+
+bool CloseOnPageEdit() {
+    with_on_page_editor([](OnPageEditor& editor) { return editor.field.input.finish(), true; });
+    const auto editor = std::exchange(on_page_editor, nullptr);
+    bool stored = false;
+    if (editor) editor->AtPage([&] { stored = editor->Close(); });
+    return stored;
+}
+
+void SaveOnPageEdit() {
+    with_on_page_editor([](OnPageEditor& editor) { return editor.Save(), true; });
+}
+
+// The view may be in the middle of painting, where nothing is stored.
+void PlaceOnPageEdit() {
+    if (!on_page_editor || with_on_page_editor(&OnPageEditor::Place)) return;
+    platform::post([which = std::weak_ptr(on_page_editor)] {
+        if (on_page_editor == which.lock() && !with_on_page_editor(&OnPageEditor::Place)) CloseOnPageEdit();
+    });
+}
+
+std::optional<std::string> GetOnPageText() {
+    return on_page_editor ? std::optional(to_utf8(on_page_editor->field.text())) : std::nullopt;
+}
+
+bool LyOnPage_KeyDownTask(const platform::Event& key) {
+    return with_on_page_editor([&](OnPageEditor& editor) { return editor.DoKey(key); });
+}
+
+// ---- mouse and menus
+
+bool LyOnPage_SetCursor(EHPOINT mouse) {
+    if (!on_page_editor || !on_page_editor->field.Holds(mouse)) return false;
+    GetCurrentMusicView()->set_cursor(platform::kTextCursor);
+    return true;
+}
+
+// The entry is the one that was seen at the click: storing may move the music.
+void LyOnPage_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
+    if (const auto editor = on_page_editor; editor && editor->field.Holds(click.point)) {
+        editor->field.input.finish();
+        return editor->field.TrackSelection(click.event);
+    }
+    IMTRACKER cell;
+    const int16_t index = GetClosestIMT(click.point, &cell);
+    const int32_t entry = eEntryInfo().FindEntryAtMouse(click.point, click.shift, index);
+    CloseOnPageEdit();
+    if (DragLyricBaseline(click.point) || index < 0) return;
+    LyricInst = cell.staff, LyricMeas = cell.measure;
+    RefreshBaseLineWnd(true);
+    if (entry) OpenOnPageEdit(cell.staff, cell.measure, entry);
+}
+
+bool LyOnPage_EditCommand(platform::Command code) {
+    return with_on_page_editor([code](OnPageEditor& editor) {
+        SyllableField& field = editor.field;
+        field.input.finish();
+        if (code == command("sall")) {
+            field.SelectAll();
+        } else if (code == command("past")) {
+            editor.Type(gSystemClipService.GetClipboardData(kPlainTextClip).value_or(""));
+        } else if (code != command("copy") && code != command("cut ")) {
+            return false;
+        } else if (!field.selected().empty()) {
+            gSystemClipService.PutClipboardData(kPlainTextClip, to_utf8(field.selected()), true);
+            if (code == command("cut ")) field.ReplaceSelection({});
+        }
+        return field.Show(), true;
+    });
+}
+
+void LyOnPage_AdjustEditMenu(platform::Menu& menu) {
+    if (!on_page_editor) return;
+    for (platform::MenuItem& item : menu.items) {
+        if (item.code == command("cut ") || item.code == command("copy"))
+            item.enabled = !on_page_editor->field.selected().empty();
+        if (item.code == command("past")) item.enabled = gSystemClipService.HasDataType(kPlainTextClip);
+    }
+}

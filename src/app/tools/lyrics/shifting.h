@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/tools/lyrics/current_lyric.h"
+
+struct TMXMUSICPOINT;
+struct TMXREGION;
+
+// Many syllables of a lyric go to other notes. The first three belong inside an edit.
+
+// Whether all notes of an entry have one of these NoteFlags; false for a rest.
+bool eEscan_notes(int32_t entry, uint32_t flags);
+
+// Each goes to the next note of the start's voice, or to the one before, as far as the first note without a
+// syllable; with `ripple` as far as the last note. Tied-on notes take none. Answers the entry where that
+// ends, 0 without a start or a direction.
+int32_t eELYshift(bool ripple, int32_t start, LyricName lyric, int direction);
+
+// To the notes at the same times, with the staves' baselines.
+void CloneLyrics(const TMXREGION& source, const TMXMUSICPOINT& destination, LyricName lyric);
+
+// What a click shifts; these are items of the dialog too.
+enum LyricShiftMode : int16_t { kShiftToTheEnd = 7, kShiftToFreeNote = 8, kShiftTextUnderNotes = 9 };
+inline LyricShiftMode LyShiftMode = kShiftToFreeNote;
+inline int16_t LyShiftDir = 1;  // forward; all others: backward
+
+void LyShiftEvent(LyricName lyric, EHPOINT click, bool nearest);
+// Asks for those two.
+bool LyricShiftDialog();

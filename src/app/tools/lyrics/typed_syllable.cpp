@@ -1,0 +1,88 @@
+#include "app/tools/lyrics/typed_syllable.h"
+
+#include "app/tools/lyrics/lyric_edit_names.h"
+#include "engine/engraving/items/lyric_lines.h"
+#include "engine/store/undo/edits.h"
+#include "engine/text/syllables.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/unicode.h"
+
+namespace {
+
+// Behind the syllable before it, else in front of the next one; 0: at the text's end.
+int16_t syllable_between_neighbours(int32_t entry, LyricName lyric) {
+    if (const auto before = eEdtscan(entry, lyric, -1)) return saturated<int16_t>(before->syllable + 1);
+    const auto behind = eEdtscan(entry, lyric, 1);
+    return behind ? behind->syllable : int16_t(0);
+}
+
+// Hyphen and underscore.
+std::pair<bool, bool> ending_of(const LyricBlock& block) {
+    TEXTSTYLE style = block.style;
+    SyllableEnd end;
+    NextSyllable(std::string_view(block.text).substr(block.offset), style, &end);
+    return {end.hyphen, end.extension};
+}
+
+}  // namespace
+
+TypedSyllable::TypedSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric)
+    : staff(staff), measure(measure), entry(entry), lyric(lyric) {
+    const std::optional<LYRDATA> stored = AssignmentOf(entry, lyric);
+    assignment =
+        stored ? *stored
+               : LYRDATA({.syllable = syllable_between_neighbours(entry, lyric),
+                          .vertOffset = saturated<int16_t>(LyricBaseLine.GetIndividualDisplacement().value)});
+    const LyricBlock place = block();
+    if (stored) text = place.read();
+    font = place.style.font;
+    assignment.syllable = saturated<int16_t>(place.syllable);
+}
+
+LyricBlock TypedSyllable::block() const {
+    return GetLyricBlock(lyric_text_kind(lyric.tag), uint16_t(lyric.number), assignment.syllable);
+}
+
+bool TypedSyllable::write(const std::u16string& typed, SyllableEnding ending) const {
+    const bool is_new = text.empty();
+    if (typed == text) return ReplaceOnPageSyll(block(), std::nullopt, ending, is_new);
+    const int32_t count = CountSyllables(lyric_text_kind(lyric.tag), uint16_t(lyric.number));
+    if (is_new && count >= INT16_MAX) return false;
+    if (!ReplaceOnPageSyll(block(), to_utf8(typed), ending, is_new)) return false;
+    if (typed.empty()) {
+        mass_LYalt(lyric, assignment.syllable, kUnassignSyllable);
+        mass_LYalt(lyric, assignment.syllable, kLowerSyllables);
+    } else if (is_new) {
+        if (assignment.syllable <= count) mass_LYalt(lyric, assignment.syllable, kRaiseSyllables);
+        return AssignSyllable(entry, lyric, assignment);
+    }
+    return true;
+}
+
+bool TypedSyllable::store(const std::u16string& typed, SyllableEnding ending) const {
+    const bool comes_or_goes = typed.empty() != text.empty();
+    const auto ending_before = ending_of(block());
+    // Other staves may sing the same syllable. Few edits change their lines, so only these look.
+    const auto is_shared = [this] {
+        return !text.empty() && mass_LYalt(lyric, assignment.syllable, kFindSyllable) > 1;
+    };
+    bool all_staves = comes_or_goes && is_shared();
+    if (!write(typed, ending)) return false;
+    const bool ends_anew = !comes_or_goes && ending_before != ending_of(block());
+    all_staves = all_staves || (ends_anew && is_shared());
+
+    if (typed == text && !ends_anew) return true;
+    all_staves ? UpdateHyphensAndWordExtensions(true, true, 0, false) : UpdateLinesOfSyllables(staff);
+    RespaceForLyrics(staff, measure, measure);
+    return true;
+}
+
+bool TypedSyllable::SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const {
+    if (typed.empty() && text.empty()) return false;
+    if (Edit edit(kUndoTypeSyllable); store(typed, ending)) {
+        if (ends_word) ResetWext(entry, lyric);
+        return edit.end();
+    }
+    TmxMessageBox(nullptr, kOkBox | kStopSign, text_id(10109, 4));
+    return false;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "app/tools/lyrics/assignments.h"
+#include "engine/text/syllable_edits.h"
+
+// The syllable of a lyric under an entry, or the place in the lyric's text that a new one would take there.
+class TypedSyllable {
+public:
+    TypedSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric);
+
+    int16_t staff, measure;
+    int32_t entry;
+    LyricName lyric;
+    LYRDATA assignment;   // as it is, or will be
+    std::u16string text;  // empty for a new one
+    ORVENAFONT font;
+
+    // One step, if anything differs; answers that. An empty text erases the syllable from all its notes.
+    // `ends_word` drops an extension that was pulled out by hand. The object is out of date afterwards.
+    bool SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const;
+
+private:
+    LyricBlock block() const;
+    bool write(const std::u16string& typed, SyllableEnding ending) const;
+    bool store(const std::u16string& typed, SyllableEnding ending) const;
+};

@@ -1,0 +1,452 @@
+// The Lyrics tool: typing, and the modes and dialogs that no command of this edition reaches.
+#include <gmock/gmock.h>
+
+#include <random>
+#include <sstream>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/dialog.h"
+#include "app/editing/region_highlight.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/tools/edition.h"
+#include "app/tools/lyrics/assignments.h"
+#include "app/tools/lyrics/click_assignment.h"
+#include "app/tools/lyrics/collisions.h"
+#include "app/tools/lyrics/lyric_baselines.h"
+#include "app/tools/lyrics/lyric_options.h"
+#include "app/tools/lyrics/open_syllable.h"
+#include "app/tools/lyrics/shifting.h"
+#include "app/tools/lyrics/syllable_handles.h"
+#include "app/tools/selection_table.h"
+#include "engine/engraving/items/lyric_lines.h"
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/layout/asks.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/records/text_kinds.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/find_entries.h"
+#include "engine/reports/page_space.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/smart_shape.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+#include "engine/store/tables/raw_texts.h"
+#include "engine/store/undo/edits.h"
+#include "engine/text/syllable_edits.h"
+#include "engine/text/syllables.h"
+#include "engine/utility/scoped_value.h"
+#include "engine/utility/texts/unicode.h"
+#include "platform/clipboard.h"
+#include "platform/controls/form.h"
+#include "platform/drawing/images.h"
+#include "platform/event_loop.h"
+#include "platform/files/resources.h"
+#include "platform/robot.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/windows.h"
+#include "support/program.h"
+#include "support/records.h"
+#include "support/score_text.h"
+#include "support/support.h"
+
+using namespace platform;
+
+namespace {
+
+class Lyrics : public testing::Test {
+protected:
+    Lyrics() { open(""); }
+    ~Lyrics() override {
+        SetLyricMode(kTypeIntoScore);
+        LyTag = kVerseTag, LyNumb = LySyll = LyShiftDir = 1, LyShiftMode = kShiftToFreeNote;
+    }
+
+    // Notes count from 1 through all measures, and on through the second staff.
+    void open(const std::string& below, const std::string& notes = "4c5 4d5 4e5 4f5 | 4g5 4e5 4d5 4c5") {
+        SetCurrentTool(TTID_Selection);
+        score.reset();
+        score.emplace("4/4 | |\ntreble: " + notes + below, document.front_window().GetDocumentID());
+        SetupTamsorFonts();
+        PackGlobalsUnlogged();
+        UpdateHyphensAndWordExtensions(true, true, 0, true);
+        view.Invalidate();
+        SetCurrentTool(TTID_Lyric);
+        settle();
+    }
+    void settle() {
+        run_waiting();
+        view.page_cache();
+        view.SyncMusicOrigin();
+    }
+    std::vector<ENTREPORT> drawn() {
+        settle();
+        std::vector<ENTREPORT> all;
+        for (const int16_t staff : AllStaves())
+            for (int16_t i = 0; const IMTREPORT* cell = GetIMTReport(i); ++i)
+                for (const ENTREPORT& entry : cell->entries)
+                    if (cell->cell.staff == staff && entry.entnum) all.push_back(entry);
+        return all;
+    }
+    int32_t entry(size_t note) { return drawn().at(note - 1).entnum; }
+    static Point middle(const EBOUNDRECT& r) {
+        return ToViewPoint(
+            page_to_device({to_ovpu((r.left + r.right) / 2), to_ovpu((r.top + r.bottom) / 2)}));
+    }
+    Point syllable(size_t note) {
+        return middle(drawn().at(note - 1).attached.list<Lyric_Object>()[0].bounds);
+    }
+    Point handle(size_t index) {
+        return settle(), ToViewPoint(SelectTable().all().at(index).GetDevicePoint());
+    }
+    void click(Point place, uint16_t modifiers = 0) { robot::click(view, place, modifiers), settle(); }
+    void click(size_t note, uint16_t modifiers = 0) { click(middle(drawn().at(note - 1).bounds), modifiers); }
+    void drag(Point from, double right, double down) {
+        robot::drag(view, from, {from.x + right, from.y + down}), settle();
+    }
+    void type(const std::string& text) { robot::commit(text), settle(); }
+    void keys(const std::string& names) {
+        std::istringstream words(names);
+        for (std::string word; words >> word;)
+            word.ends_with("Space") ? program.press(kSpaceKey, support::take_modifiers(word))
+                                    : program.type(word);
+    }
+    void undo() { program.choose(command("undo")); }
+
+    // A word for each note, "." without a syllable.
+    std::string sung(LyricName lyric = {}) {
+        std::string words;
+        for (const ENTREPORT& note : drawn()) {
+            const auto assignment = AssignmentOf(note.entnum, lyric);
+            words += (assignment ? word(lyric, assignment->syllable) : ".") + " ";
+        }
+        return words.substr(0, words.find_last_not_of(". ") + 1);
+    }
+    static std::string word(LyricName lyric, int syllable) {
+        LyricBlock block = GetLyricBlock(lyric_text_kind(lyric.tag), uint16_t(lyric.number), syllable);
+        const std::string text = to_utf8(block.read());
+        SyllableEnd end;
+        NextSyllable(block.text.substr(block.offset), block.style, &end);
+        return text + (end.hyphen ? "-" : end.extension ? "_" : "");
+    }
+    static std::string verse() {
+        std::string words;
+        for (int i = 1; i <= CountSyllables(kVerseText, 1); ++i) words += (i > 1 ? " " : "") + word({}, i);
+        return words;
+    }
+    LYRDATA under(size_t note, LyricName lyric = {}) { return AssignmentOf(entry(note), lyric).value(); }
+    static void picture(EDLG dialog, const std::string& name) {
+        run_waiting();
+        dialog.form()->picture().save(support::picture_path(name));
+    }
+
+    support::Program program;
+    Document& document = *Document::OpenDocument({}, kNewFromDefaults);
+    MusicView& view = document.front_window().GetMusicView();
+    std::optional<support::Score> score;
+};
+
+// ---- typing
+
+TEST_F(Lyrics, KeysLeadFromNoteToNote) {
+    const struct {
+        size_t note;
+        std::string keys, sung, field;
+    } cases[] = {
+        {4, "X Space", "a b- c x d", "d"},
+        {1, "Right Right End O -", "a bo- c . d", "c"},
+        {2, "Return Tab", "a b- c . d", ""},
+        {2, "Space", "a b c . d", "c"},
+        {2, "Backspace Space", "a . c . d", "c"},
+        {4, "Backspace Home O Del Shift+Space", "a b- o . d", "b"},
+        {5, "Left Left Y Z Left Shift+Backspace Ctrl+Right Right", "a b- c z d", "d"},
+        {8, "E Space", "a b- c . d . . e", "e"},
+        {1, "End Shift+Left Ctrl+X Right Ctrl+V Esc", ". a- c . d", "closed"},
+    };
+    for (const auto& [note, typed, expected, field] : cases) {
+        SCOPED_TRACE(typed);
+        open("\n  verse 1: a b- c _ d");
+        click(note);
+        keys(typed);
+        EXPECT_EQ(sung(), expected);
+        EXPECT_EQ(GetOnPageText().value_or("closed"), field);
+        EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
+    }
+}
+
+TEST_F(Lyrics, ASyllableIsOneStepAlsoAcrossASave) {
+    open("\n  verse 1: a b c _ d");
+    const std::string before = support::all_records();
+    click(1);
+    keys("Return Return Return X");
+    EXPECT_EQ(support::all_records(), before);
+    CurrentTool().DoSaveFilePrepare();
+    EXPECT_EQ(verse(), "a b c x d");
+    keys("Y Space");
+    EXPECT_EQ(verse(), "a b c xy d");
+    undo();
+    EXPECT_EQ(support::all_records(), before);
+
+    program.choose(command("redo"));
+    click(1);
+    keys("O");
+    undo();
+    EXPECT_EQ(verse(), "a b c xy d");
+}
+
+TEST_F(Lyrics, DownLeadsAsFarAsTheFirstFreeVerseWhichGetsABaseline) {
+    click(1);
+    for (int number = 1; number <= 11; ++number) keys("A Down");
+    keys("Down Down");
+    EXPECT_EQ(LyNumb, 12);
+    const auto line = [](int16_t number) { return FetchLyricBaselineDisp(0, 0, 0, kVerseTag, number); };
+    EXPECT_EQ(line(11) - line(10), LyricLineStep(kVerseTag));
+}
+
+TEST_F(Lyrics, WhatNoFontHoldsIsRefusedWholeAndAHardSpaceHoldsNoWord) {
+    const AlertRecorder told;
+    click(1);
+    type("a");
+    robot::type(U"ș😀");
+    clear_clipboard(), put_on_clipboard(kPlainText, "b c ș");
+    keys("Ctrl+V");
+    EXPECT_EQ(told.alerts.size(), 3u);
+    EXPECT_EQ(GetOnPageText(), "a");
+
+    type("_\u00A0 ");
+    EXPECT_EQ(sung(), "a_ \u00A0");
+    EXPECT_EQ(under(1).wordExt, 1);
+    EXPECT_EQ(under(2).wordExt, 0);
+}
+
+TEST_F(Lyrics, AVisitedSyllableKeepsItsFormatting) {
+    open("\n  verse 1: a b");
+    const std::string text = "a^size(20)h " + std::string(300, 'b');
+    put_text(kVerseText, 1, text);
+    click(1);
+    keys("Space Return");
+    EXPECT_EQ(get_text(kVerseText, 1), text);
+    click(1);
+    keys("O Esc");
+    EXPECT_EQ(LockSyllable(kVerseText, 1, 2)->style.font.size, 20);
+}
+
+TEST_F(Lyrics, AnyTypingReadsLikeAPlainListOfSyllables) {
+    const std::vector<std::string> words{"Dvořák", "Ψαλμός", "Чай", "タダ表", "a^b", "Hände", "é", "", ""};
+    std::mt19937 random(20);
+    std::vector<std::vector<std::string>> history{std::vector<std::string>(8, ".")};
+    for (int step = 0; step < 90; ++step) {
+        std::vector<std::string> now = history.back();
+        if (random() % 5 == 0 && history.size() > 1) {
+            undo();
+            history.pop_back();
+        } else {
+            const size_t note = random() % now.size();
+            const std::string &text = words[random() % words.size()], ending(1, " -_"[random() % 3]);
+            now[note] = text.empty() ? "." : ending == " " ? text : text + ending;
+            click(note + 1);
+            if (GetOnPageText() != "") keys("Del");
+            clear_clipboard(), put_on_clipboard(kPlainText, text + ending);
+            random() % 2 ? type(text + ending) : keys("Ctrl+V");
+            if (now != history.back()) history.push_back(now);
+        }
+        std::string notes, text;
+        for (const std::string& one : history.back()) {
+            notes += one + " ";
+            if (one != ".") text += (text.empty() ? "" : " ") + one;
+        }
+        ASSERT_EQ(sung(), notes.substr(0, notes.find_last_not_of(". ") + 1)) << step;
+        ASSERT_EQ(verse(), text) << step;
+    }
+}
+
+TEST_F(Lyrics, TheArrowDragsTheBaselineInOneStep) {
+    open("\n  verse 1: a b");
+    const Point before = syllable(1);
+    drag({8, double(LyricBaseLine.HardBaseLinePos())}, 0, 30);
+    EXPECT_NEAR(syllable(1).y, before.y + 30, 1);
+    undo();
+    EXPECT_EQ(syllable(1).y, before.y);
+}
+
+// ---- adjusting
+
+TEST_F(Lyrics, HandlesDragNudgeClearAndDelete) {
+    open("\n  verse 1: a b\n  verse 2: c d");
+    put_text(kChorusText, 1, "e");
+    AssignSyllable(entry(1), {kChorusTag, 1}, LyricData{.syllable = 1, .vertOffset = -150});
+    NewUpdateMusicView(kUpdateNow);
+    SetLyricMode(kAdjustSyllables);
+    click(1);
+    ASSERT_EQ(SelectTable().all().size(), 3u);
+    const Point from = handle(2);
+    drag(from, 20, 10);
+    keys("Right");
+    EXPECT_NEAR(handle(2).x, from.x + 21, 1);
+    EXPECT_NEAR(handle(2).y, from.y + 10, 1);
+    program.picture("lyric-handles");
+    keys("Shift+Backspace");
+    EXPECT_EQ(handle(2), from);
+
+    click(handle(0), kShift);
+    keys("Del");
+    EXPECT_EQ(sung({kChorusTag, 1}) + "|" + sung() + "|" + sung({kVerseTag, 2}), "|a b|. d");
+    SetCurrentTool(TTID_Selection);
+    EXPECT_EQ(LyMode, kTypeIntoScore);
+}
+
+TEST_F(Lyrics, TheSelectionToolMovesDeletesAndOpensSyllables) {
+    const StWholeEdition whole;
+    open("\n  verse 1: a b");
+    SetCurrentTool(TTID_Selection);
+    const Point from = syllable(1);
+    click(from);
+    drag(from, 0, 20);
+    keys("Down");
+    EXPECT_NEAR(syllable(1).y, from.y + 21, 1);
+    keys("Del");
+    EXPECT_EQ(sung(), ". b");
+    click(syllable(2));
+    keys("Return");
+    EXPECT_EQ(GetOnPageText(), "b");
+}
+
+TEST_F(Lyrics, PlainExtensionsArePulledOutByTheirHandles) {
+    open("\n  verse 1: a _ _ b");
+    UseSmartWordExtensions = false;
+    UpdateHyphensAndWordExtensions(true, true, 0, true);
+    NewUpdateMusicView(kUpdateNow);
+    SetLyricMode(kEditWordExtensions);
+    click(1);
+    const Point from = handle(0);
+    drag(from, 60, 5);
+    keys("Left");
+    EXPECT_NEAR(handle(0).x, from.x + 59, 1.5);
+    keys("Del");
+    EXPECT_EQ(under(1).wordExt, 0);
+}
+
+TEST_F(Lyrics, TheOptionsPageTakesWhatItsDialogEndsWith) {
+    open("\n  verse 1: a _ _ b");
+    const AddedResources resources(support::pack_resources("tests/tools/resources"));
+    KCLyricOptionsPage page;
+    KCTmxPropertySheet sheet(20031);
+    sheet.AddPage(&page);
+    const DialogScripts scripts({[&](EDLG options) {
+                                     picture(options, "lyric-options");
+                                     press(options, page.at(30));
+                                     EXPECT_FALSE(page.IsModified());
+                                     press(options, page.at(30));
+                                     EXPECT_TRUE(page.IsModified());
+                                     press(options, page.at(25)), press(options, 1);
+                                 },
+                                 [](EDLG lines) { press(lines, 1); },
+                                 [](EDLG lines) {
+                                     press(lines, 23), press(lines, 5);
+                                     EXPECT_FALSE(IsDlgItemEnabled(lines, 20));
+                                     picture(lines, "word-extensions");
+                                     SetDlgItemText(lines, 8, "50e"), press(lines, 1);
+                                 }});
+    const LyricOptionsGlobalData before = LyricOptionsGlobalData::OfDocument();
+    sheet.DoModal();
+    EXPECT_EQ(std::tuple(SmartHyphenStart, WordExtOffsetToNotehead, WordExtConnectStyles[6].offset.x,
+                         under(1).wordExt),
+              std::tuple(2, false, 54, 0));
+    undo();
+    EXPECT_EQ(LyricOptionsGlobalData::OfDocument(), before);
+}
+
+// ---- other modes
+
+TEST_F(Lyrics, ClicksAssignAWrittenText) {
+    open("", "4c5 4d5~ 4~d5 4r | g8f5 4g5 4e5 2d5");
+    SetLyricMode(kAssignByClicks);
+    EXPECT_EQ(LyMode, kTypeIntoScore);
+    put_text(kVerseText, 1, "Hal-le-lu-jah a-men");
+    SetLyricMode(kAssignByClicks);
+    click(1), click(1);
+    EXPECT_EQ(sung(), "le-");
+    picture(GetClickAssignDialog(), "click-assignment");
+    SendDlgMessage(GetClickAssignDialog(), WM_HSCROLL, kLineUp, pack_words(0, 3));
+    click(2, kOption);
+    EXPECT_EQ(sung(), "le- le- . . . lu- jah a-");
+    undo();
+    EXPECT_EQ(sung(), "le-");
+    GetClickAssignDialog().window()->hide();
+    settle();
+    EXPECT_EQ(LyMode, kTypeIntoScore);
+}
+
+TEST_F(Lyrics, OverlappingSyllablesWidenTheirMeasure) {
+    const SyllableRoom pair[] = {{0, 12, 0, 5, 0, 0}, {7, 20, 0, 5, 0, 10}};
+    EXPECT_EQ(LYClick_PoorCollisionAvoid(pair, 200, 0), 300);
+    EXPECT_EQ(LYClick_PoorCollisionAvoid(pair, 30000, 0), INT16_MAX);
+
+    const StValue by_hand(AutoMusicSpacing, false);
+    put_text(kVerseText, 1, "Donaudampfschifffahrt Kapitänsmützenhalter");
+    SetLyricMode(kAssignByClicks);
+    press(GetClickAssignDialog(), 1);
+    const int16_t before = MSPEC(1).width;
+    click(1);
+    EXPECT_EQ(MSPEC(1).width, before);
+    click(2);
+    EXPECT_GT(MSPEC(1).width, before);
+}
+
+TEST_F(Lyrics, AClickShiftsSyllables) {
+    const struct {
+        LyricShiftMode mode;
+        int16_t direction;
+        size_t note;
+        std::string sung;
+    } cases[] = {{kShiftToFreeNote, 1, 1, ". a . b c d"},
+                 {kShiftToTheEnd, 1, 2, "a . . b c . d"},
+                 {kShiftToTheEnd, 2, 5, "a b . c d"},
+                 {kShiftTextUnderNotes, 2, 2, "a c . d . d"}};
+    for (const auto& [mode, direction, note, expected] : cases) {
+        open("\n  verse 1: a b c _ d", "4c5 4d5~ 4~d5 4f5 | 4g5 4e5 4d5 4c5");
+        const DialogScripts scripts({[&](EDLG options) {
+            press(options, mode), SetDlgControlValue(options, 6, direction);
+            picture(options, "shift-lyrics"), press(options, 1);
+        }});
+        LyricShiftDialog();
+        SetLyricMode(kShiftLyrics);
+        click(note);
+        EXPECT_EQ(sung(), expected);
+    }
+}
+
+TEST_F(Lyrics, CloningReplacesAndReadsBeforeItWrites) {
+    open("\n  verse 1: a b _ _ c d\ntreble: 2c5 2d5 | 4c5 4c5 2c5");
+    SetLyricMode(kCloneLyrics);
+    SelectRegion(MakeRegion(kScoreStaves, 1, 1, 0, 1, 2, kMeasureEnd));
+    click(9, kOption);
+    EXPECT_EQ(sung(), "a b . . c d . . a . c d");
+    CloneLyrics(MakeRegion(kScoreStaves, 1, 1, 0, 2, 2, kMeasureEnd), {kScoreStaves, 1, 2, 0}, {});
+    EXPECT_EQ(sung(), "a b . . a b . . a . a d");
+}
+
+TEST_F(Lyrics, TheBaselineDialogStoresAsItGoesOn) {
+    open("\ntreble: 1c5 | 1c5");
+    const OVPU before = FetchLyricBaselineDisp(0, 1, 1, kVerseTag, 2);
+    const DialogScripts scripts({[](EDLG lines) {
+        SetDlgItemText(lines, 15, "-10e"), SetDlgItemText(lines, 16, "-5e");
+        press(lines, 24);
+        SetDlgItemText(lines, 15, "-20e");
+        press(lines, 25), press(lines, 25), press(lines, 25);
+        picture(lines, "lyric-baselines");
+        EXPECT_EQ(GetDlgItemText(lines, 21), "System 1");
+        press(lines, 23);
+        SetDlgItemText(lines, 15, "7e"), press(lines, 2);
+    }});
+    EXPECT_TRUE(LyricBaselineDialog({kVerseTag, 2}, 1, 1));
+    EXPECT_EQ(FetchLyricBaselineDisp(0, 1, 1, kVerseTag, 2), before - 25);
+    EXPECT_EQ(FetchLyricBaselineDisp(0, 1, 2, kVerseTag, 2), before);
+}
+
+}  // namespace
