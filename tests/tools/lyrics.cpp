@@ -128,11 +128,8 @@ protected:
         return words.substr(0, words.find_last_not_of(". ") + 1);
     }
     static std::string word(LyricName lyric, int syllable) {
-        LyricBlock block = GetLyricBlock(lyric_text_kind(lyric.tag), uint16_t(lyric.number), syllable);
-        const std::string text = to_utf8(block.read());
-        SyllableEnd end;
-        NextSyllable(block.text.substr(block.offset), block.style, &end);
-        return text + (end.hyphen ? "-" : end.extension ? "_" : "");
+        const LyricBlock block = GetLyricBlock(lyric_text_kind(lyric.tag), uint16_t(lyric.number), syllable);
+        return to_utf8(block.read()) + std::string(block.ending() != kEndInBlank, block.ending());
     }
     static std::string verse() {
         std::string words;
@@ -263,6 +260,12 @@ TEST_F(Lyrics, AnyTypingReadsLikeAPlainListOfSyllables) {
         ASSERT_EQ(sung(), notes.substr(0, notes.find_last_not_of(". ") + 1)) << step;
         ASSERT_EQ(verse(), text) << step;
     }
+}
+
+TEST_F(Lyrics, AWordThatIsHeldNoLongerGetsItsRoom) {
+    click(3);
+    type("thoughts strength and ");
+    EXPECT_EQ(ApplyAutomaticSpacing(1, 2, 0), 0);
 }
 
 TEST_F(Lyrics, TheArrowDragsTheBaselineInOneStep) {

@@ -80,6 +80,11 @@ std::u16string LyricBlock::read() const {
     return characters;
 }
 
+SyllableEnding LyricBlock::ending() const {
+    const char separator = text[SyllableExtent(*this).separator];
+    return uint8_t(separator) > ' ' ? SyllableEnding(separator) : kEndInBlank;
+}
+
 LyricBlock GetLyricBlock(int16_t kind, uint16_t number, int32_t syllable) {
     if (const auto found = syllable > 0 ? LockSyllable(kind, number, syllable) : std::nullopt)
         return {kind,

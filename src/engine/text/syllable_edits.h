@@ -12,6 +12,9 @@
 //
 //     ReplaceOnPageSyll(GetLyricBlock(kVerseText, 1, 3), "lu", kEndInHyphen, true);
 
+// What follows a syllable. An underscore counts only with UseSmartWordExtensions.
+enum SyllableEnding : char { kEndAsItIs = 0, kEndInBlank = ' ', kEndInHyphen = '-', kEndInUnderscore = '_' };
+
 // A lyric's whole text, and a place in it.
 struct LyricBlock {
     int16_t kind = 0;
@@ -23,12 +26,10 @@ struct LyricBlock {
 
     // The syllable at the place; empty at the end.
     std::u16string read() const;
+    SyllableEnding ending() const;  // the text's end counts as a blank
 };
 // At a syllable; where there is no such one, ready for a new one behind the last. Nothing is stored.
 LyricBlock GetLyricBlock(int16_t kind, uint16_t number, int32_t syllable);
-
-// What is to follow a syllable. An underscore counts only with UseSmartWordExtensions.
-enum SyllableEnding : char { kEndAsItIs = 0, kEndInBlank = ' ', kEndInHyphen = '-', kEndInUnderscore = '_' };
 
 bool isunderscore(char32_t character);  // and ends a syllable
 

@@ -6,7 +6,6 @@
 #include "app/tools/lyrics/syllable_handles.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
 #include "engine/store/undo/edits.h"
@@ -24,13 +23,9 @@ void AlterLyPosSelect(int32_t undo_name, EHPOINT dots) {
 // From their notes; the lyric's text keeps them.
 void delete_selected_syllables() {
     Edit edit(kUndoDeleteSyllables);
-    bool any = false;
     for (const SELECTIONS& record : SelectTable().selected())
-        any |= UnassignSyllable(record.GetEntryNumber(), LyricSel_GetName(record));
-    if (any) {
-        UpdateLinesOfSyllables(LyricInst);
-        RespaceForLyrics(LyricInst, LyricMeas, LyricMeas);
-    }
+        if (UnassignSyllable(record.GetEntryNumber(), LyricSel_GetName(record)))
+            UpdateAroundSyllable(LyricInst, LyricMeas, record.GetEntryNumber(), LyricSel_GetName(record));
     if (edit.end()) NewUpdateMusicView(kUpdateSoon);
 }
 

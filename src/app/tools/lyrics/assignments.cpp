@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/entry_flags.h"
+#include "engine/score/entries/entry_measures.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/store/options/option_variables.h"
@@ -84,14 +87,13 @@ void ResetWext(int32_t entry, LyricName lyric) {
 }
 
 // A damaged file's chain may be a ring.
-std::optional<LYRDATA> eEdtscan(int32_t entry, LyricName lyric, int direction) {
+int32_t eEdtscan(int32_t entry, LyricName lyric, int direction) {
     HENTRY at;
     for (int32_t left = GetPrevEntryNumber(INT32_MAX); left > 0 && entry && at.LoadEntry(entry); --left) {
-        if (const auto found = at.flags & kHasLyrics ? AssignmentOf(entry, lyric) : std::nullopt)
-            return found;
+        if (at.flags & kHasLyrics && AssignmentOf(entry, lyric)) return entry;
         entry = direction < 0 ? at.prev : at.next;
     }
-    return {};
+    return 0;
 }
 
 int32_t mass_LYalt(LyricName lyric, int16_t syllable, LYALT_COMMAND command, bool clamp) {
@@ -134,4 +136,14 @@ int16_t GetLyricNumber(int16_t number) {
 void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure) {
     if (DefaultLayoutOptions.switches & kSpaceLyrics)
         ApplyAutomaticSpacing(first_measure, last_measure, staff);
+}
+
+void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric) {
+    const int32_t before = eEdtscan(HENTRY(entry).prev, lyric, -1);
+    const std::optional<LYRDATA> was = AssignmentOf(before, lyric);
+    UpdateLinesOfSyllables(staff);
+    RespaceForLyrics(staff, measure, measure);
+    if (was == AssignmentOf(before, lyric)) return;
+    if (int16_t there = measure; IsEntryInFrameRange(staff, there, GetCurrentLayer(), -1, before) && there != measure)
+        RespaceForLyrics(staff, there, there);
 }

@@ -18,8 +18,8 @@ void MoveLyricDetails(int32_t from, int32_t to, LyricName lyric);
 // Without smart extensions, where the value is a length: the syllable has no extension any more.
 void ResetWext(int32_t entry, LyricName lyric);
 
-// The lyric's first assignment from an entry on, along its chain.
-std::optional<LYRDATA> eEdtscan(int32_t entry, LyricName lyric, int direction);
+// The first entry from this one on, along its chain, that has a syllable of the lyric; 0 without one.
+int32_t eEdtscan(int32_t entry, LyricName lyric, int direction);
 
 enum LYALT_COMMAND {
     kRaiseSyllables = 0,  // this one and all later ones, by one
@@ -38,3 +38,6 @@ int16_t GetLyricNumber(int16_t number);
 
 // If the document's spacing makes room for lyrics.
 void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure);
+// After the syllable of an entry in the current layer has changed: the staff's lines, and the spacing of its
+// measure. The syllable before it stands otherwise once it is held, or no longer: then that measure's too.
+void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric);

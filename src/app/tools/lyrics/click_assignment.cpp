@@ -14,7 +14,6 @@
 #include "app/tools/lyrics/collisions.h"
 #include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/shifting.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -194,8 +193,8 @@ void LyClick_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
         last = assign_run_of_syllables(cell.staff, cell.measure, entry, avoid_collisions);
     else if (LyClick_AssignSyll(entry) && avoid_collisions)
         DoPoorCollisionAvoid(cell.staff, cell.measure);
-    UpdateLinesOfSyllables(cell.staff);
-    RespaceForLyrics(cell.staff, cell.measure, last);
+    UpdateAroundSyllable(cell.staff, cell.measure, entry, CurrentLyric());
+    if (last > cell.measure) RespaceForLyrics(cell.staff, cell.measure + 1, last);
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
     show_current_syllable();

@@ -11,17 +11,9 @@ namespace {
 
 // Behind the syllable before it, else in front of the next one; 0: at the text's end.
 int16_t syllable_between_neighbours(int32_t entry, LyricName lyric) {
-    if (const auto before = eEdtscan(entry, lyric, -1)) return saturated<int16_t>(before->syllable + 1);
-    const auto behind = eEdtscan(entry, lyric, 1);
+    if (const auto before = AssignmentOf(eEdtscan(entry, lyric, -1), lyric)) return saturated<int16_t>(before->syllable + 1);
+    const auto behind = AssignmentOf(eEdtscan(entry, lyric, 1), lyric);
     return behind ? behind->syllable : int16_t(0);
-}
-
-// Hyphen and underscore.
-std::pair<bool, bool> ending_of(const LyricBlock& block) {
-    TEXTSTYLE style = block.style;
-    SyllableEnd end;
-    NextSyllable(std::string_view(block.text).substr(block.offset), style, &end);
-    return {end.hyphen, end.extension};
 }
 
 }  // namespace
@@ -61,19 +53,19 @@ bool TypedSyllable::write(const std::u16string& typed, SyllableEnding ending) co
 
 bool TypedSyllable::store(const std::u16string& typed, SyllableEnding ending) const {
     const bool comes_or_goes = typed.empty() != text.empty();
-    const auto ending_before = ending_of(block());
+    const SyllableEnding ending_before = block().ending();
     // Other staves may sing the same syllable. Few edits change their lines, so only these look.
     const auto is_shared = [this] {
         return !text.empty() && mass_LYalt(lyric, assignment.syllable, kFindSyllable) > 1;
     };
     bool all_staves = comes_or_goes && is_shared();
     if (!write(typed, ending)) return false;
-    const bool ends_anew = !comes_or_goes && ending_before != ending_of(block());
+    const bool ends_anew = !comes_or_goes && ending_before != block().ending();
     all_staves = all_staves || (ends_anew && is_shared());
 
     if (typed == text && !ends_anew) return true;
-    all_staves ? UpdateHyphensAndWordExtensions(true, true, 0, false) : UpdateLinesOfSyllables(staff);
-    RespaceForLyrics(staff, measure, measure);
+    UpdateAroundSyllable(staff, measure, entry, lyric);
+    if (all_staves) UpdateHyphensAndWordExtensions(true, true, 0, false);
     return true;
 }
 
