@@ -144,6 +144,7 @@ void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricNa
     UpdateLinesOfSyllables(staff);
     RespaceForLyrics(staff, measure, measure);
     if (was == AssignmentOf(before, lyric)) return;
-    if (int16_t there = measure; IsEntryInFrameRange(staff, there, GetCurrentLayer(), -1, before) && there != measure)
+    if (int16_t there = measure;
+        IsEntryInFrameRange(staff, there, GetCurrentLayer(), -1, before) && there != measure)
         RespaceForLyrics(staff, there, there);
 }

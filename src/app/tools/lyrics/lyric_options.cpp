@@ -171,7 +171,8 @@ void KCLyricOptionsPage::OnClickWordExtensionsButton() {
 }
 
 intptr_t KCLyricOptionsPage::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
-    if (notify != kItemHit || item < kSyllableStyleItems[0].align || item > kWordExtensionsButton) return false;
+    if (notify != kItemHit || item < kSyllableStyleItems[0].align || item > kWordExtensionsButton)
+        return false;
     const bool of_radios = kFirstHyphenStartRadio <= item && item <= kLastHyphenStartRadio;
     if (item == kWordExtensionsButton)
         OnClickWordExtensionsButton();

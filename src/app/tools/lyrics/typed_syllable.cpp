@@ -11,7 +11,8 @@ namespace {
 
 // Behind the syllable before it, else in front of the next one; 0: at the text's end.
 int16_t syllable_between_neighbours(int32_t entry, LyricName lyric) {
-    if (const auto before = AssignmentOf(eEdtscan(entry, lyric, -1), lyric)) return saturated<int16_t>(before->syllable + 1);
+    if (const auto before = AssignmentOf(eEdtscan(entry, lyric, -1), lyric))
+        return saturated<int16_t>(before->syllable + 1);
     const auto behind = AssignmentOf(eEdtscan(entry, lyric, 1), lyric);
     return behind ? behind->syllable : int16_t(0);
 }
