@@ -51,9 +51,7 @@ EPOINT DotsInLyricStaff(EHPOINT dots) {
 
 bool LyAdjust_KeyDownTask(int32_t key) {
     if (KEYNUDGE::IsNudgeKey(key))
-        AlterLyPosSelect(kUndoNudgeSyllables,
-                         {DUNIT((key == platform::kDownKey) - (key == platform::kUpKey)),
-                          DUNIT((key == platform::kRightKey) - (key == platform::kLeftKey))});
+        AlterLyPosSelect(kUndoNudgeSyllables, DotOfArrow(key));
     else if (key == platform::kBackspaceKey || key == platform::kDeleteKey)
         delete_selected_syllables();
     else if (key == platform::kKeypadClearKey)
