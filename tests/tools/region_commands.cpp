@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/display.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/editing/current_region.h"
@@ -90,6 +91,14 @@ Script up_by(int entry, bool chromatic = false, bool keep = false) {
 }
 Script first_layer_to_second(bool move) {
     return [=](EDLG dialog) { press(dialog, move ? 14 : 15), press(dialog, 6), press(dialog, kOK); };
+}
+
+Script clef_in_cell(int cell, int range) {
+    return [=](EDLG dialog) {
+        constexpr int16_t kRanges[] = {31, 38, 32};
+        SendDlgItemMessage(dialog, int16_t(5 + cell), WM_LBUTTONDOWN, 0, 0);
+        press(dialog, kRanges[range]), press(dialog, kOK);
+    };
 }
 
 // Their first measures.
@@ -464,6 +473,9 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
                 {command("xMb2"), {}},
                 {upto(2) ? command("xKAM") : command("xKcm"), {}},
                 {upto(2) ? command("xT34") : command("xT78"), {}},
+                {command("xClS"), {clef_in_cell(upto(8), upto(3))}},
+                {upto(2) ? command("xRcs") : command("xRc1"), {}},
+                {upto(2) ? command("xRbr") : command("xRda"), {}},
                 {command("MRAd"), {count(1 + upto(9))}},
                 {command("MRIn"), {count(1 + upto(3))}},
                 {command("METr"), {up_by(2 + upto(7), upto(2), upto(2))}},
@@ -484,11 +496,12 @@ TEST_F(RegionCommands, LeaveNoRecordBehindInAnyOrder) {
             const auto& [code, answers] = commands[kind];
             if (program.state_of(code) == "enabled") choose(code, answers);
             // These stand in no menu of the bar.
-            constexpr Command kSignatures[] = {command("xKAM"), command("xKcm"), command("xT34"),
-                                               command("xT78")};
-            if (!std::ranges::count(kSignatures, code)) continue;
+            constexpr Command kInContextMenus[] = {command("xKAM"), command("xKcm"), command("xT34"),
+                                                   command("xT78"), command("xClS"), command("xRcs"),
+                                                   command("xRc1"), command("xRbr"), command("xRda")};
+            if (!std::ranges::count(kInContextMenus, code)) continue;
             const int64_t sounding = sounding_time();
-            step([code] { DoMenuCommand(code); });
+            step([code] { DoMenuCommand(code); }, answers);
             EXPECT_EQ(sounding_time(), sounding);
         }
     }

@@ -29,15 +29,6 @@ const Preferences kRebarSettings{
     Preference(248, RebarWhenTimeSigChanged),
 };
 
-// A rest of several measures ends where a signature stands.
-void refresh_long_rests(int16_t first, int16_t last) {
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        if (RefreshMultiMeasureRests(kScoreStaves, int16_t(first - 1), int16_t(last + 1), false))
-            KCPartDefinition::SetNeedsRecalc(uint16_t(part), true);
-    }
-}
-
 // ---- keys
 
 uint16_t stored_key(int16_t staff, int16_t measure) {
@@ -142,6 +133,14 @@ void renew_beat_charts(const std::vector<int16_t>& measures) {
 
 }  // namespace
 
+void RefreshLongRests(int16_t first, int16_t last) {
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        if (RefreshMultiMeasureRests(kScoreStaves, int16_t(first - 1), int16_t(last + 1), false))
+            KCPartDefinition::SetNeedsRecalc(uint16_t(part), true);
+    }
+}
+
 void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting& how) {
     const StCurrentPart score(0);
     first = std::max<int16_t>(first, 1), last = std::min(last, CountMeasures());
@@ -156,8 +155,7 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
     for (int16_t measure = first; measure <= last; ++measure) {
         const uint16_t old_key = stored_key(how.staff, measure);
         const uint16_t new_key = shifts && measure > first ? shifted_key(old_key, shift, key, how.wrap) : key;
-        if (old_key != new_key)
-            spKeyChange(how.mode, measure, old_key, new_key, how.staff);
+        if (old_key != new_key) spKeyChange(how.mode, measure, old_key, new_key, how.staff);
         store_key(how.staff, measure, new_key);
         const Move move = old_key == new_key ? Move() : Move(old_key, new_key);
         if (std::exchange(move_before, move) != move && measure > 1) seams.push_back(int16_t(measure - 1));
@@ -166,7 +164,7 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
 
     DoCheckEntryTies(MakeStackRegion(kScoreStaves, first, last));
     for (const int16_t measure : seams) drop_ties_that_lead_nowhere(how.staff, measure);
-    refresh_long_rests(first, last);
+    RefreshLongRests(first, last);
 }
 
 int16_t LastMeasureInKey(int16_t staff, int16_t measure) {
@@ -198,7 +196,7 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
     const TMXREGION music = staff ? MakeRegion(kScoreStaves, staff, first, 0, staff, last, kMeasureEnd)
                                   : MakeStackRegion(kScoreStaves, first, last);
     if (RebarWhenTimeSigChanged && !MMReBarMusic(music, rebar)) return false;
-    refresh_long_rests(first, int16_t(last + CountMeasures() - before));
+    RefreshLongRests(first, int16_t(last + CountMeasures() - before));
     return true;
 }
 

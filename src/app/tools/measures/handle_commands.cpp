@@ -5,6 +5,7 @@
 
 #include "app/editing/mass_edit.h"
 #include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/mass_edit_commands.h"
@@ -55,7 +56,18 @@ void BreakRests() {
     NewUpdateMusicView(kUpdateSoon);
 }
 
+// This edition has no dialog for them: the first selected measure only becomes the one selected.
+void DoMeasAttributes() {
+    if (GetOpenedToolID() != TTID_Measure || !HasMeasures()) return;
+    SELECTIONS* first = FindMSSel(SelectedMeasures().front());
+    SelectTable().deselect();
+    if (first) first->selected = true;
+    SelectTable().sel_update();
+}
+
 const Commands kHandleCommands{
+    {.code = command("MRAt"), .run = DoMeasAttributes, .enabled = DocumentInFront},
+    {.code = command("xMsA"), .run = DoMeasAttributes, .enabled = HasMeasures},
     {.code = command("xMsI"), .run = InsertMeasures, .enabled = HasMeasures},
     {.code = command("xMsX"), .run = DeleteMeasures, .enabled = HasMeasures},
     {.code = command("xMsB"), .run = BreakRests, .enabled = HasRests},

@@ -57,7 +57,14 @@ bool RegionHasRests() {
     return FindMultiMeasureRests(region.start.measure, region.end.measure);
 }
 
+bool RegionStartsWithRest() {
+    return IsRegionOnPage() && MULTIMEASREST::Exist(GetCurrentRegion(false).start.measure);
+}
+
+// This edition has no dialog that edits such a rest: those two commands do nothing, and stand in no menu.
 const Commands kMeasureRestCommands{
+    {.code = command("MMEd"), .enabled = RegionStartsWithRest},
+    {.code = command("xMsE"), .enabled = RegionStartsWithRest},
     {.code = command("MMCr"), .run = CreateRests, .enabled = IsRegionOnPage},
     {.code = command("MMBr"), .run = BreakRests, .enabled = RegionHasRests},
 };
