@@ -77,9 +77,7 @@ private:
         if (code == platform::kBackspaceKey || code == platform::kDeleteKey)
             return DeleteSelectedClefs(), true;
         if (!KEYNUDGE::IsNudgeKey(code)) return EditSelectTool::DoKeyDownHandler(key);
-        MoveSelectedClefs({DUNIT((code == platform::kDownKey) - (code == platform::kUpKey)),
-                           DUNIT((code == platform::kRightKey) - (code == platform::kLeftKey))});
-        return true;
+        return MoveSelectedClefs(DotOfArrow(code)), true;
     }
 
     // The first of two clicks has selected.
