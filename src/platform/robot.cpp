@@ -195,6 +195,11 @@ void press(const View& view, Point place, uint16_t modifiers) {
     mouse(view, QEvent::MouseButtonPress, place, modifiers);
 }
 
+void click_and_press(const View& view, Point place) {
+    click(view, place);
+    mouse(view, QEvent::MouseButtonDblClick, place, 0);
+}
+
 void release(const View& view, Point place, uint16_t modifiers) {
     mouse(view, QEvent::MouseButtonRelease, place, modifiers);
 }

@@ -21,6 +21,8 @@ void drag(const View& view, Point from, Point to, uint16_t modifiers = 0);
 void move(const View& view, Point to, uint16_t modifiers = 0);
 // The two ends of a drag that takes its time.
 void press(const View& view, Point place, uint16_t modifiers = 0);
+// The second press of a double click, which is held.
+void click_and_press(const View& view, Point place);
 void release(const View& view, Point place, uint16_t modifiers = 0);
 void wheel(const View& view, Point place, double down, uint16_t modifiers = 0);
 

@@ -139,6 +139,37 @@ void ResyncSmartShape(uint16_t number) {
     }
 }
 
+void SaveShapeWithMarks(const SMARTSHAPE& shape) {
+    const SMARTSHAPE old(shape.number);
+    shape.Save();
+    if (shape.IsLyricBasedSmartShape()) return;
+    const int16_t first = shape.start.point.measure, last = shape.end.point.measure;
+    for (int16_t measure = old.start.point.measure; measure && measure <= old.end.point.measure; ++measure)
+        if (measure < first || measure > last) remove_mark(shape.number, measure);
+    for (int16_t measure = first; measure <= std::min(last, CountMeasures()); ++measure) {
+        add_mark(shape.number, measure);
+        SMARTSHAPEMEASMARK mark;
+        mark.LoadSmartShapeMeasMark(shape.number, measure);
+        if (measure == first || measure == last ||
+            CENTERSHAPE().LoadCenterSmartShape(shape.number, mark.centre))
+            continue;
+        mark.centre = CENTERSHAPE::NewCenterSmartShapeNum(shape.number);
+        DefaultCentreOfShape(shape, old.number && measure > old.end.point.measure)
+            .SaveCenterSmartShape(shape.number, mark.centre);
+        mark.SaveSmartShapeMeasMark(measure);
+    }
+
+    const auto entries = [](const SMARTSHAPE& of) {
+        return of.is_on_entries() ? std::set{of.start.point.position, of.end.point.position}
+                                  : std::set<int32_t>();
+    };
+    const std::set<int32_t> before = entries(old), now = entries(shape);
+    for (const int32_t entry : before)
+        if (!now.contains(entry)) DeleteSmartShapeEntryMark(shape.number, entry);
+    for (const int32_t entry : now)
+        if (!before.contains(entry)) SaveSmartShapeEntryMark(shape.number, entry);
+}
+
 void MoveShapesForInsert(int16_t first, int16_t count) {
     for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
         SMARTSHAPE shape(number);

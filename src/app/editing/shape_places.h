@@ -26,6 +26,9 @@ CENTERSHAPE DefaultCentreOfShape(const SMARTSHAPE& shape, bool of_end = false);
 // After a shape's record was stored alone: the measures and entries that it touches get their marks, those
 // between its ends a centre, and all others lose theirs. Centres that are there stay as they are.
 void ResyncSmartShape(uint16_t number);
+// Stores a shape, new or not, whose ends may have moved, and brings its marks in step. Measures that it comes
+// to cross get the centre that it has by default on that side.
+void SaveShapeWithMarks(const SMARTSHAPE& shape);
 
 // After the marks have moved with their measures.
 void MoveShapesForInsert(int16_t first, int16_t count);

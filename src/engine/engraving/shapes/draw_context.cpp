@@ -81,7 +81,7 @@ bool SSDRAWCONTEXT::place_break(ShapeSide side) {
     points.ends[side].anchor = {point, true};
 
     const SSENDPTADJ& by_hand = segment_.break_adjustment(side);
-    if (by_hand.flags.is_on() && suits(by_hand.flags.GetContext().direction))
+    if (SmartShapeValidContext(by_hand.flags))
         point = {point.x + OVPU(by_hand.x), point.y + OVPU(by_hand.y)};
     else if (!place_at_break(side, cell, point))
         return false;

@@ -37,6 +37,11 @@ public:
 
     // What an adjustment of this end has to be marked with, to apply.
     SS_CONTEXT SmartShapeAdjContext(ShapeSide side) const;
+    // The same for the curve and for the edges of systems, and whether such an adjustment applies.
+    SS_CONTEXT SmartShapeAdjContext() const { return {direction}; }
+    bool SmartShapeValidContext(AdjustmentFlags made) const {
+        return made.is_on() && suits(made.GetContext().direction);
+    }
 
 protected:
     // ---- the steps of resolve(), in their order

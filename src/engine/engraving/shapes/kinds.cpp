@@ -35,3 +35,8 @@ std::unique_ptr<SSDRAWCONTEXT> NewSSDrawContext(const ShapeSegment& segment) {
             return segment.shape.IsSmartShapeLine() ? new_line(segment) : nullptr;
     }
 }
+
+std::unique_ptr<SSDRAWCONTEXT> ResolveSmartShapeContext(const ShapeSegment& segment) {
+    std::unique_ptr<SSDRAWCONTEXT> context = NewSSDrawContext(segment);
+    return context && context->resolve() ? std::move(context) : nullptr;
+}

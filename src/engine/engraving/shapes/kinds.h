@@ -6,6 +6,8 @@
 
 // An empty context for a segment of any kind; null for kinds that aren't drawn.
 std::unique_ptr<SSDRAWCONTEXT> NewSSDrawContext(const ShapeSegment& segment);
+// One that has found where the segment lies; null when it can't be shown.
+std::unique_ptr<SSDRAWCONTEXT> ResolveSmartShapeContext(const ShapeSegment& segment);
 
 // One for each family of kinds, each in its file.
 namespace engraving {

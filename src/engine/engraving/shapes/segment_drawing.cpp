@@ -119,8 +119,8 @@ void tell_tool(const Drawn& drawn) {
 }  // namespace
 
 bool DrawSmartShapeSegment(const ShapeSegment& segment, SegmentDrawing how) {
-    const std::unique_ptr<SSDRAWCONTEXT> context = NewSSDrawContext(segment);
-    if (!context || !context->resolve()) return false;
+    const std::unique_ptr<SSDRAWCONTEXT> context = ResolveSmartShapeContext(segment);
+    if (!context) return false;
     const StStaffAspect scaling(context->aspect);
     Drawn drawn{segment, context->direction, context->handles()};
     if (is_clipped(drawn.handles)) return false;

@@ -175,7 +175,7 @@ ODU SMARTSHAPE::time_of_end(bool at_start) const {
     int16_t layer, voice;
     if (!GetEndPointLayer(point, layer, voice)) return 0;
     TGRAF frame;
-    frame.fetch_GHFRAME(point.staff, point.measure, layer, true, nullptr, true);
+    frame.fre_elDur(frame.fetch_GHFRAME(point.staff, point.measure, layer, true, nullptr, true), true);
     const TENTRY* entry = frame.entry(frame.SearchTGF(point.entry));
     return entry ? entry->elldur : ODU(0);
 }
