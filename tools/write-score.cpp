@@ -209,6 +209,7 @@ bool add_articulation(std::istream& words) {
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
+    {"level hairpins", [](double on) { DefCrescHorizontal = on != 0; }},
     {"metres as signs", [](double on) { gTimeSigDoAbrvCommon = gTimeSigDoAbrvCut = on != 0; }},
     {"page width in inches", [](double width) { uPageFormat.pageWidth = inches(width); }},
     {"page height in inches", [](double height) { uPageFormat.pageHeight = inches(height); }},

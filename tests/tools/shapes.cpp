@@ -27,6 +27,7 @@
 #include "engine/utility/scoped_value.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
+#include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "support/program.h"
 #include "support/records.h"
@@ -122,6 +123,20 @@ TEST_F(Shapes, ADoubleClickSlursToTheNextNoteOrLeavesNoStep) {
     EXPECT_EQ(support::all_records(), before);
     choose(command("redo"));
     EXPECT_EQ(SMARTSHAPE(1), slur);
+}
+
+TEST_F(Shapes, WithoutAFreeNumberThePersonIsTold) {
+    write("4/4\ntreble: 2c5 2d5");
+    {
+        const StUndoOff off;
+        const uint16_t word = 0;
+        for (int number = 1; number <= UINT16_MAX; ++number)
+            SaveArrayToOthers(kSmartShapeTag, uint16_t(number), 0, &word, sizeof word);
+    }
+    const AlertRecorder alerts;
+    robot::click(view, head(1, 0), 0, 2), settle();
+    EXPECT_EQ(alerts.alerts.size(), 1u);
+    EXPECT_TRUE(LoadSmartShapeMeasMarks(1).empty());
 }
 
 TEST_F(Shapes, EachButtonDrawsItsKindOverASystemBreak) {

@@ -141,7 +141,9 @@ void show_states(UTamsorContextMenu& menu) {
         menu.SetItemEnabled(code, std::ranges::count_if(shapes, &SMARTSHAPE::is_on_measures) > 1);
     for (platform::MenuItem& item : menu.GetPopupMenu()->items)
         if (item.submenu)
-            item.enabled = std::ranges::any_of(item.submenu->items, &platform::MenuItem::enabled);
+            item.enabled = std::ranges::any_of(item.submenu->items, [](const platform::MenuItem& inner) {
+                return inner.enabled && !inner.line;
+            });
 }
 
 }  // namespace
