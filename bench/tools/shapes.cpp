@@ -123,7 +123,7 @@ BENCHES {
     bench::open_orchestral_score(kSlurredMeasures);
     slur_all_measures();
     time_shapes_in(kPageView, "page view");
-    time_shapes_in(kScrollView, "scroll view");
+    time_shapes_in(kScrollingView, "scroll view");
     Document::CloseAll();
     ExitApp();
 }
