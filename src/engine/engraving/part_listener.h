@@ -9,6 +9,7 @@
 #include "engine/records/tie_report.h"
 #include "engine/records/units.h"
 
+class LTGRAF;
 struct ENOTE;
 struct NOTEINFO;
 struct ORVENASTATE;
@@ -117,6 +118,7 @@ public:
     virtual void tie(const DrawnTie&) {}
     virtual void tuplet(const DrawnTuplet&) {}
     virtual void syllable(const DrawnSyllable&) {}
+    virtual void frame(const LTGRAF&, const ORVENASTATE&) {}  // after its entries
     virtual void measure(const ORVENASTATE&, OVPU /*music_start*/, OVPU /*music_end*/) {}
 };
 inline PartListener* gPartListener = nullptr;  // as long as a tool wants to know

@@ -32,6 +32,7 @@ void STGRAF::mdraw(uint16_t flags, const ORVENASTATE& state, const TIMESIG& metr
         draw_entries();
     }
     DrawNewTuplets(*this);
+    if (gPartListener) gPartListener->frame(frame(), state);
 }
 
 void STGRAF::grace(int16_t first, int16_t last, const EntryPass& pass) {

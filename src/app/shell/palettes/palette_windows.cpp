@@ -50,6 +50,7 @@ PaletteWindow palettes[] = {
     {kSimpleEntryPalette, 13, TTID_SimpleEntry, command("PaSi"), 346, 263},
     {kRestsPalette, 14, TTID_SimpleEntry, command("PaSR"), 554, 283},
     {kSmartShapePalette, 15, TTID_SmartShapes, command("PaSS"), 348, 264},
+    {kSpecialToolsPalette, 17, TTID_SpecialTools, command("PaST"), 350, 267},
 };
 
 // ---- what is stored
@@ -129,14 +130,16 @@ const Preferences kStored{
     ShownState(palettes[1]),
     ShownState(palettes[2]),
     ShownState(palettes[3]),
+    ShownState(palettes[4]),
     Preference(316, gCurrentToolSetID).narrow().within(0, kToolSets - 1),
     Preference(714, gToolBarStyle).within(0, 10),
 };
 
 const PreferenceBlocks kBlocks{LayoutBlock(palettes[0]), LayoutBlock(palettes[1]), LayoutBlock(palettes[2]),
-                               LayoutBlock(palettes[3]), ToolSetBlock(0),          ToolSetBlock(1),
-                               ToolSetBlock(2),          ToolSetBlock(3),          OrderBlock(palettes[1]),
-                               OrderBlock(palettes[2]),  OrderBlock(palettes[3])};
+                               LayoutBlock(palettes[3]), LayoutBlock(palettes[4]), ToolSetBlock(0),
+                               ToolSetBlock(1),          ToolSetBlock(2),          ToolSetBlock(3),
+                               OrderBlock(palettes[1]),  OrderBlock(palettes[2]),  OrderBlock(palettes[3]),
+                               OrderBlock(palettes[4])};
 
 // ---- commands
 
@@ -179,7 +182,8 @@ void MakeWindow(PaletteWindow& palette) {
         palette.kind, std::make_unique<PaletteView>(std::move(buttons), palette.stored_columns));
     window.set_title(title);
     // Below the others it would make the main window higher than a small screen.
-    if (palette.id == kSmartShapePalette) window.set_home(platform::Edge::right);
+    if (palette.id == kSmartShapePalette || palette.id == kSpecialToolsPalette)
+        window.set_home(platform::Edge::right);
     palette.view().on_height = [&window](double height) { window.set_content_height(height); };
     palette.view().Refresh();
     palette.closed_with_tool = false;

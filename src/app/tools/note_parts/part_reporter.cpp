@@ -7,6 +7,7 @@
 #include "app/tools/note_parts/part_records.h"
 #include "app/tools/note_parts/switches.h"
 #include "app/tools/selection_table.h"
+#include "app/tools/special/flag_handles.h"
 #include "engine/engraving/beams/beam_alterations.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
@@ -84,6 +85,9 @@ public:
     void begin() { index_.forget(); }
 
     void layer(int16_t layer) override { layer_ = layer; }
+    void frame(const LTGRAF& drawn, const ORVENASTATE& state) override {
+        CreateMiscSpecialToolsHandles(drawn, state.staff, state.measure, layer_);
+    }
     void measure(const ORVENASTATE& state, OVPU start, OVPU end) override;
     void note(const DrawnNote& drawn, const ORVENASTATE& state) override;
     void accidental(const DrawnAccidental& drawn) override;
