@@ -1,5 +1,7 @@
 // Shaping slurs where each measure of 30 staves by 500 has one.
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <stdexcept>
 
 #include "app/shell/current_tool.h"
@@ -78,11 +80,18 @@ ShapeDragTimes drag_shape_handle(MusicView& view, platform::Point from) {
     return times;
 }
 
+// Of such handles the one nearest to the middle of the view.
 platform::Point place_of_shape_part(SSTRACKPART part) {
-    for (const SELECTIONS& record : SelectTable().all())
-        if (ShapeHandleOf(record).part == part && record.IsInMusicWindow())
-            return ToViewPoint(record.GetDevicePoint());
-    throw std::logic_error("No such handle.");
+    const EHRECT view = GetMusicRect();
+    const auto away = [&](const SELECTIONS& record) {
+        const EHPOINT at = record.GetDevicePoint();
+        return std::pair(ShapeHandleOf(record).part != part,
+                         std::hypot(double(at.h - view.right / 2), double(at.v - view.bottom / 2)));
+    };
+    const auto nearest = std::ranges::min_element(SelectTable().all(), {}, away);
+    if (nearest == SelectTable().all().end() || away(*nearest).first)
+        throw std::logic_error("No such handle.");
+    return ToViewPoint(nearest->GetDevicePoint());
 }
 
 void time_shapes_in(TMXVIEW kind, const std::string& name) {
