@@ -5,6 +5,7 @@
 
 #include "platform/clipboard.h"
 #include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
 #include "platform/drawing/images.h"
 #include "platform/drawing/printing.h"
 #include "platform/web.h"
@@ -45,27 +46,26 @@ TEST(Web, OnlyWebPagesAndMailLeaveTheProgram) {
 TEST(Printer, WritesItsPagesToAFile) {
     const std::string path = support::picture_path("printed") + ".pdf";
     std::filesystem::remove(path);
-    Printer printer;
-    printer.print_to_file(path);
-    printer.set_paper(842, 595);
-    EXPECT_TRUE(printer.set_dots_per_inch(600));
+    PrintJob job;
+    job.file = path;
+    Printer printer(job, {842, 595}, 600);
     for (int page = 0; page < 2; ++page) {
-        Canvas* canvas = printer.next_page();
-        ASSERT_TRUE(canvas);
-        EXPECT_EQ(canvas->dots_per_inch(), 600);
-        canvas->clip({0, 0, 100.0 + page, 100});  // ends with the page
-        EXPECT_EQ(canvas->clip_bounds().right, 100 + page);
-        canvas->fill_rectangle({10, 10, 90, 90}, kBlack);
+        Canvas& canvas = printer.next_page();
+        EXPECT_EQ(canvas.dots_per_inch(), 600);
+        canvas.clip({0, 0, 100.0 + page, 100});  // ends with the page
+        EXPECT_EQ(canvas.clip_bounds().right, 100 + page);
+        canvas.fill_rectangle({10, 10, 90, 90}, kBlack);
     }
-    EXPECT_TRUE(printer.finish());
+    printer.next_page().text(Font(kSerifFamily, 100), u"Largo", {100, 200});
+    EXPECT_FALSE(std::filesystem::exists(path));
+    EXPECT_FALSE(printer.finish());
     std::ifstream file(path);
     const std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    EXPECT_THAT(bytes, testing::HasSubstr("/Count 2"));
+    EXPECT_THAT(bytes, testing::HasSubstr("/Count 3"));
+    EXPECT_THAT(bytes, testing::HasSubstr("/FontFile2"));
 
-    Printer other;
-    EXPECT_TRUE(other.restore_paper(printer.save_paper()));
-    EXPECT_TRUE(other.paper().landscape());
-    EXPECT_FALSE(other.restore_paper(std::vector<std::byte>(20)));
+    EXPECT_TRUE(restore_paper(save_paper({842, 595})).value().landscape());
+    EXPECT_FALSE(restore_paper(std::vector<std::byte>(20)));
 }
 
 TEST(Cursors, EveryNumberOfTheToolsHasAShape) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/utility/files/file_object.h"
 
@@ -20,3 +21,7 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
 
 // Asks for files and opens them. False when none was opened.
 bool DoOpen(bool as_templates);
+
+// Prints them all after one print dialog; those that aren't open stay closed. The first one that fails ends
+// it: then the person was told, and the answer is false.
+bool PrintFiles(const std::vector<platform::FilePath>& files);

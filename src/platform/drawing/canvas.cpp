@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "platform/drawing/canvas_inside.h"
+#include "platform/drawing/embedded_glyphs.h"
 #include "platform/drawing/fonts_inside.h"
 #include "platform/drawing/glyph_stamps.h"
 #include "platform/drawing/images.h"
@@ -195,6 +196,7 @@ void Canvas::glyph(const Font& font, uint32_t glyph, Point origin, Color color) 
     const Font::Face& face = font.face();
     const double scale = font.size() / face.em;
     if (stamp_glyph(*inside_->painter, face, glyph, {origin.x, origin.y}, scale, color_of(color))) return;
+    if (embed_glyph(*inside_->painter, font, glyph, {origin.x, origin.y}, color_of(color))) return;
     inside_->fill(face.glyph(glyph).outline, origin, scale, color);
 }
 
@@ -202,7 +204,8 @@ double Canvas::text(const Font& font, std::u16string_view text, Point origin, Co
     if (text.empty()) return 0;
     const Font::Face& face = font.face();
     const Font::Face::Line& line = face.line(text);
-    if (paints()) inside_->fill(line.outline, origin, font.size() / face.em, color);
+    if (paints() && !embed_text(*inside_->painter, font, text, {origin.x, origin.y}, color_of(color)))
+        inside_->fill(line.outline, origin, font.size() / face.em, color);
     return line.width * font.size() / face.em;
 }
 

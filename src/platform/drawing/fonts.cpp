@@ -118,28 +118,30 @@ const Font::Face::Glyph& Font::Face::glyph(uint32_t number) const {
     return found->second;
 }
 
+Font::Face::Shaped Font::Face::shape(std::u16string_view text) const {
+    QTextLayout layout(QString(reinterpret_cast<const QChar*>(text.data()), qsizetype(text.size())), font);
+    const QTextLine laid = lay_out(layout);
+    if (!laid.isValid()) return {};
+    return {layout.glyphRuns(), laid.horizontalAdvance(), laid.ascent()};
+}
+
 const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
     std::u16string key(text);
     if (const auto found = lines_.find(key); found != lines_.end()) return found->second;
     if (lines_.size() >= kMostLines) lines_.clear();
 
-    QTextLayout layout(QString(reinterpret_cast<const QChar*>(text.data()), qsizetype(text.size())), font);
-    const QTextLine laid = lay_out(layout);
-    Line line{{}, 0};
+    const Shaped shaped = shape(text);
+    Line line{{}, shaped.width};
     line.outline.setFillRule(Qt::WindingFill);
-    if (laid.isValid()) {
-        line.width = laid.horizontalAdvance();
-        const double baseline = laid.ascent();
-        for (const QGlyphRun& run : layout.glyphRuns()) {
-            const QRawFont lender = run.rawFont();
-            const auto numbers = run.glyphIndexes();
-            const auto places = run.positions();
-            for (qsizetype i = 0; i < numbers.size(); ++i) {
-                const QPainterPath outline = numbers[i]
-                                                 ? lender.pathForGlyph(numbers[i])
-                                                 : empty_box(lender.advancesForGlyphIndexes({0})[0].x(), em);
-                line.outline.addPath(outline.translated(places[i].x(), places[i].y() - baseline));
-            }
+    for (const QGlyphRun& run : shaped.runs) {
+        const QRawFont lender = run.rawFont();
+        const auto numbers = run.glyphIndexes();
+        const auto places = run.positions();
+        for (qsizetype i = 0; i < numbers.size(); ++i) {
+            const QPainterPath outline = numbers[i]
+                                             ? lender.pathForGlyph(numbers[i])
+                                             : empty_box(lender.advancesForGlyphIndexes({0})[0].x(), em);
+            line.outline.addPath(outline.translated(places[i].x(), places[i].y() - shaped.baseline));
         }
     }
     return lines_.emplace(std::move(key), std::move(line)).first->second;

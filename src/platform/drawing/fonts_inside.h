@@ -3,6 +3,7 @@
 // For the platform room alone: what a face has read from its font so far.
 
 #include <QFont>
+#include <QGlyphRun>
 #include <QPainterPath>
 #include <QRawFont>
 #include <string>
@@ -24,12 +25,18 @@ struct Font::Face {
         QPainterPath outline;
         double width;
     };
+    // The same as glyphs, whose places count from the top of the line.
+    struct Shaped {
+        QList<QGlyphRun> runs;
+        double width = 0, baseline = 0;
+    };
 
     Face(const std::string& family, unsigned style, bool replaced);
 
     uint32_t number(char32_t character) const;
     const Glyph& glyph(uint32_t number) const;
     const Line& line(std::u16string_view text) const;
+    Shaped shape(std::u16string_view text) const;
     double kerning(char32_t first, char32_t second) const;
 
     std::string family;

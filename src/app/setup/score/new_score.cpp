@@ -8,6 +8,7 @@
 #include "app/setup/score/page_fitting.h"
 #include "app/setup/score/page_setup.h"
 #include "engine/layout/pages/even_systems.h"
+#include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_resetting.h"
 #include "engine/layout/update.h"
 #include "engine/records/rounding.h"
@@ -51,7 +52,7 @@ void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
 
 void lay_out_new_score(const FitLimits& limits) {
     constexpr int32_t kFullEnough = 60;
-    IndentSystemsForNames();
+    IndentSystemsForNames(uPageFormat, kScoreStaves);
     ShrinkSystemsToFitOne();
     PackGlobals();
     RedefinePages(PageSides::kAll, 1, INT16_MAX, true);

@@ -11,7 +11,5 @@ void SetupPageLayout(PAGEFORMAT& format, const PageSize& size, bool one_instrume
 
 // Moves the staves below one down; below the last, the next system.
 void AddRoomBelowStaff(int16_t staff, OVPU room);
-// So far that no name of a staff or a group comes near the paper's edge.
-void IndentSystemsForNames();
 // Until the first one fits on its page.
 void ShrinkSystemsToFitOne();

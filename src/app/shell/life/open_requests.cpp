@@ -1,5 +1,6 @@
 #include "app/shell/life/open_requests.h"
 
+#include <cstdlib>
 #include <deque>
 #include <optional>
 
@@ -35,13 +36,25 @@ void open_files(const std::vector<FilePath>& files) {
     }
 }
 
+bool asks_to_print(const std::vector<FilePath>& request) {
+    return !request.empty() && request.front() == kPrintRequest;
+}
+
+bool print_files(const std::vector<FilePath>& request) {
+    const StPauseAutoBackup paused;
+    return PrintFiles({request.begin() + 1, request.end()});
+}
+
 void serve_requests() {
     if (!retry) return;
     if (platform::in_the_middle_of_something()) return retry->once(kRetryMilliseconds);
     while (!requests.empty() && !platform::quitting()) {
         const std::vector<FilePath> files = std::move(requests.front());
         requests.pop_front();
-        open_files(files);
+        if (asks_to_print(files))
+            print_files(files);
+        else
+            open_files(files);
     }
 }
 
@@ -60,6 +73,13 @@ void do_startup_action() {
         case kStartWithNothing:
             break;
     }
+}
+
+// It goes on when a second start has brought other work meanwhile.
+void print_and_end(const std::vector<FilePath>& request) {
+    const bool printed = print_files(request);
+    serve_requests();
+    if (requests.empty() && Document::all().empty()) platform::quit(printed ? EXIT_SUCCESS : EXIT_FAILURE);
 }
 
 void let_files_in() {
@@ -86,6 +106,7 @@ void RequestOpening(const std::vector<FilePath>& files) {
 
 void BeginWork(const std::vector<FilePath>& files) {
     platform::post([files] {
+        if (asks_to_print(files)) return print_and_end(files);
         OfferRecoveryCopies();
         if (platform::quitting()) return;
         open_files(files);

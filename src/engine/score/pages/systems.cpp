@@ -90,7 +90,9 @@ int32_t SSPEC::ComputeReduction() const {
 
 OVPU SSPEC::GetSystemHeight(bool top_margin) const {
     IULIST staves;
-    if (!systemNumber || !staves.Load(uint16_t(systemNumber)))
+    if (PartExtractMode == kPrintsPart)
+        staves.Load(kPrintedStaves);
+    else if (!systemNumber || !staves.Load(uint16_t(systemNumber)))
         staves.Load(PartExtractMode == kShowsExtraction ? kExtractedPartStaves : kScoreStaves);
     OVPU staff = staves.GetBottomStaffSepar(false), bottom(bottomMargin);
     if (systemFlags & kSystemIsScaled) {

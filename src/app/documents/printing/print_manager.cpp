@@ -1,0 +1,63 @@
+#include "app/documents/printing/print_manager.h"
+
+#include "engine/utility/error_reports.h"
+#include "engine/utility/exceptions.h"
+#include "engine/utility/files/file_object.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/windows/alerts.h"
+
+KCPrintManager::KCPrintManager() {
+    if (sManager) throw KCException("Too many connections opened for KCPrintManager");
+    sManager = this;
+}
+
+int16_t KCPrintManager::SetPrintingManagerError(int16_t code, std::string reason) {
+    reason_ = std::move(reason);
+    return error_ = code;
+}
+
+int16_t KCPrintManager::NoteException() {
+    try {
+        throw;
+    } catch (const KCNumericException& failure) {
+        const auto code = int16_t(failure.error());
+        return SetPrintingManagerError(code ? code : kPrintFailed, failure.what());
+    } catch (const std::exception& failure) {
+        return SetPrintingManagerError(kPrintFailed, failure.what());
+    } catch (...) {
+        return SetPrintingManagerError(kPrintFailed);
+    }
+}
+
+void KCPrintManager::ReportPrintManagerErr(int16_t code) const {
+    constexpr int32_t kPrintErrorAlert = 14956;
+    if (code == kNoPrinter)
+        TmxMessageBox(nullptr, kExclamationSign, text_id(32002, 1));
+    else if (code == kNoPageChosen)
+        TmxMessageBox(nullptr, kNoteSign, text_id(29560, 1));
+    else if (code && code != kPrintCancelled)
+        platform::show_alert(platform::alert(kPrintErrorAlert, {reason_, code}));
+}
+
+KCPrinterJob::KCPrinterJob(KCPrintManager& manager, const platform::Paper& paper, int dots_per_inch,
+                           const platform::PrintJob& choices)
+    : manager_(manager), file_(choices.file), printer_(choices, paper, dots_per_inch) {}
+
+int16_t KCPrinterJob::Close() {
+    using platform::PrintFailure;
+    const std::optional<PrintFailure> failure = printer_.finish();
+    if (!failure) return 0;
+    if (failure->kind == PrintFailure::kNoPrinter) return manager_.SetPrintingManagerError(kNoPrinter);
+    if (failure->kind == PrintFailure::kRefused)
+        return manager_.SetPrintingManagerError(
+            kPrintJobRefused, platform::fill_text(HardGetString(text_id(32002, 2)), {failure->reason}));
+
+    ORVENAFILE refused;
+    const int16_t code = refused.system_error = system_error_number(failure->error);
+    const std::string why = ReasonOfFileError(kFileNotWritten, refused);
+    return manager_.SetPrintingManagerError(
+        code, file_.empty()
+                  ? platform::fill_text(HardGetString(text_id(32002, 4)), {why})
+                  : platform::fill_text(HardGetString(text_id(32002, 3)), {file_.filename().string(), why}));
+}

@@ -1,0 +1,192 @@
+#include "app/documents/printing/print_run.h"
+
+#include <algorithm>
+
+#include "app/documents/printing/job_dialog.h"
+#include "app/documents/printing/print_status.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/window_focus.h"
+#include "app/shell/life/program_options.h"
+#include "engine/graphics/contexts/scaling.h"
+#include "engine/layout/pages/linked_parts.h"
+#include "engine/layout/pages/page_layout.h"
+#include "engine/layout/pages/printed_pages.h"
+#include "engine/layout/update.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
+#include "engine/store/caret_commands.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/text/file_info.h"
+#include "engine/text/staff_names.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/texts.h"
+#include "platform/windows/alerts.h"
+
+namespace {
+
+// A list of pages holds for one run, and so do preset options.
+class StRunOptions {
+public:
+    explicit StRunOptions(const TmxPrintSettings* preset = nullptr) {
+        if (!preset) return;
+        before_ = gPrintSettings;
+        gPrintSettings.GetTmxPrintSettings(*preset);
+    }
+    ~StRunOptions() {
+        gPrintSettings.pageRanges.clear();
+        if (before_) gPrintSettings = std::move(*before_);
+    }
+    StRunOptions(const StRunOptions&) = delete;
+    StRunOptions& operator=(const StRunOptions&) = delete;
+
+private:
+    std::optional<TPrintSettings> before_;
+};
+
+void take_pages_from(const KCPrintSettings& settings) {
+    gPrintSettings.firstPage = settings.first_page;
+    gPrintSettings.lastPage = settings.last_page ? settings.last_page : -1;
+}
+
+void take_title_from(const Document& document) {
+    constexpr size_t kLongestTitle = 80;
+    gPrintSettings.title = platform::cut_text(PrintedName(document.GetDescriptor()), kLongestTitle);
+}
+
+platform::FilePath proposed_pdf(const Document& document, const std::string& name) {
+    FolderSpec folder = document.file().GetFullPath().parent_path();
+    if (folder.empty() && MusicFolderEnabled) folder = MusicFolder;
+    if (const char* home = std::getenv("HOME"); folder.empty() && home) folder = home;
+    return folder / (name + ".pdf");
+}
+
+bool PresentPrintJobDialog(const KCPrintPageFormat& format, KCPrintSettings& settings, int pages,
+                           const platform::FilePath& proposed) {
+    return KCPrintJobDialog().DoPrintJobDialog({format.paper, pages, proposed}, settings, gPrintSettings);
+}
+
+enum PartSpacingMode { kKeepSpacing = 0, kRespace = 1, kRespaceAndSave = 2 };
+
+PartSpacingMode ask_part_spacing() {
+    constexpr int32_t kPartSpacingAlert = 10596;
+    const int button = platform::show_alert(platform::alert(kPartSpacingAlert));
+    return button == kRespace || button == kRespaceAndSave ? PartSpacingMode(button) : kKeepSpacing;
+}
+
+// Only an extracted part that has no pages yet is spaced.
+void lay_out_for_printing(Document& document, PartSpacingMode spacing) {
+    if (PartExtractMode == kShowsExtraction && PAGESPEC(1).firstSystem == 0) {
+        const ESCALING true_size(100);
+        Edit edit(text_id(4600, 38));
+        if (spacing != kKeepSpacing) spart_elayo(curIUpage, false);
+        recalc(curIUpage, 1, false, -1, true);
+        edit.end();
+        if (spacing == kRespaceAndSave) document.DoSave();
+    }
+    init_pages(curIUpage);
+    EnsureLayout(curIUpage, 1);
+}
+
+// The print dialog would ask whether to replace the score's PDF, though parts only take their names from it.
+platform::FilePath proposed_pdf_for_parts(const Document& document) {
+    const std::string name = PrintedName(document.GetDescriptor());
+    std::error_code unknown;
+    const bool taken = std::filesystem::exists(proposed_pdf(document, name), unknown);
+    return proposed_pdf(document,
+                        taken ? platform::fill_text(HardGetString(text_id(29560, 2)), {name}) : name);
+}
+
+KCPrintPageFormat page_format_for_parts() {
+    constexpr double kPoints = 72. / kOvpuPerInch.value;
+    const PAGEFORMAT pages = UsablePageFormat(ExtractPartsInfo.pageFormat);
+    KCPrintPageFormat format{{pages.pageWidth * kPoints, pages.pageHeight * kPoints}};
+    format.ReadFromOrvenaDatabase();
+    SetMaxResolution(format, true);
+    return format;
+}
+
+}  // namespace
+
+std::string PrintedName(const std::string& descriptor) {
+    constexpr size_t kExtensionBytes = 4;  // with its dot; "Op. 5" has none
+    const platform::FilePath name(descriptor);
+    const std::string extension = name.extension().string();
+    const bool has_one = extension.size() == kExtensionBytes && extension[1] != ' ';
+    return has_one ? name.stem().string() : descriptor;
+}
+
+int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flags,
+                      const KCPrintSettings* given, int16_t score_copies,
+                      const TmxPrintSettings* preset) try {
+    manager.SetPrintingManagerError(0);
+    const StWindowFocus focus(document.front_window());
+    const StRunOptions options(preset);
+    const PartSpacingMode spacing = flags & kAskPartSpacing ? ask_part_spacing() : kKeepSpacing;
+    if (const int16_t cancelled = PrepPrintRecord(document, flags)) return cancelled;
+    lay_out_for_printing(document, spacing);
+
+    const std::string name = PrintedName(document.GetDescriptor());
+    KCPrintPageFormat format = GetPrintPageFormat(document);
+    KCPrintSettings settings = given ? *given : KCPrintSettings();
+    const std::string title = GetFileInfoString(kCaretTitle);
+    settings.name = title.empty() ? name : title;
+    if (!given && !preset &&
+        !PresentPrintJobDialog(format, settings, CountPages(), proposed_pdf(document, name)))
+        return kPrintCancelled;
+
+    if (!preset) {
+        gPrintSettings.scoreCopies = score_copies;
+        take_pages_from(flags & kPrintAllPages ? KCPrintSettings() : settings);
+        if (flags & kPrintAllPages) gPrintSettings.pageRanges.clear(), gPrintSettings.tileOverlap = 0;
+    }
+    take_title_from(document);
+    settings.copies *= std::max<int>(gPrintSettings.scoreCopies, 1);
+    if (SelectedPages(gPrintSettings, CountPages()).empty()) return kNoPageChosen;
+    format.Validate(settings);
+    const TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForScore);
+    return PrintSelectedPages(curIUpage, manager, format, settings);
+} catch (...) {
+    return manager.NoteException();
+}
+
+int16_t PrintParts(KCPrintManager& manager, Document& document) try {
+    manager.SetPrintingManagerError(0);
+    const StWindowFocus focus(document.front_window());
+    const StRunOptions options;
+    lay_out_for_printing(document, kKeepSpacing);
+
+    const std::string name = PrintedName(document.GetDescriptor());
+    KCPrintPageFormat format = page_format_for_parts();
+    KCPrintSettings settings;
+    // No part is laid out yet, but none has more pages than measures.
+    if (!PresentPrintJobDialog(format, settings, CountMeasures(), proposed_pdf_for_parts(document)))
+        return kPrintCancelled;
+    take_pages_from(settings);
+    take_title_from(document);
+    format.Validate(settings);
+
+    const std::vector<PrintedPart> parts = PartsToPrint(curIUscroll);
+    std::vector<std::string> staff_names, job_names;
+    for (const PrintedPart& part : parts) {
+        staff_names.push_back(GetStaffName(part.front(), 0, kStaffTrack));
+        job_names.push_back((settings.IsDestFile() ? settings.GetDestBaseCopy() : name) + " - " +
+                            staff_names.back());
+    }
+    const auto jobs = settings.OneForEach(job_names);
+    if (!jobs) return kPrintCancelled;
+
+    TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForParts);
+    const bool modified = document.IsModified();
+    bool printed = false;
+    for (size_t i = 0; i < parts.size(); ++i) {
+        status.ShowPart(staff_names[i]);
+        const StPrintedPart laid_out(parts[i]);
+        document.SetModified(modified);  // for the mark in its title
+        printed |= !SelectedPages(gPrintSettings, CountPages()).empty();
+        if (const int16_t error = PrintSelectedPages(kPrintedStaves, manager, format, (*jobs)[i]))
+            return error;
+    }
+    return printed ? 0 : kNoPageChosen;
+} catch (...) {
+    return manager.NoteException();
+}

@@ -1,0 +1,136 @@
+#include "engine/layout/pages/printed_pages.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "engine/containers/list.h"
+#include "engine/layout/pages/name_room.h"
+#include "engine/layout/pages/page_layout.h"
+#include "engine/layout/update.h"
+#include "engine/records/tags.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/score/pages/pages.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
+#include "engine/utility/exceptions.h"
+#include "engine/utility/texts/texts.h"
+
+namespace {
+
+constexpr int16_t kPageLayoutTags[] = {kPageTag, kSystemTag, kMeasureRestTag, kFrozenMeasuresTag,
+                                       kFrozenSplitTag};
+
+struct SavedLayoutRecords {
+    int16_t tag;
+    uint16_t number;
+    TMXLIST<OTHERBLOCK> records;
+};
+std::optional<std::vector<SavedLayoutRecords>> saved_layout;
+
+struct StKeptPartsFormat {
+    ~StKeptPartsFormat() { ExtractPartsInfo.pageFormat = before; }
+    const PAGEFORMAT before = ExtractPartsInfo.pageFormat;
+};
+
+// In the score most staves leave measure numbers and endings to the one above them. Here none is above.
+void list_staves_of_part(const PrintedPart& staves, OVPU separation) {
+    INSTUSED::Delete(kPrintedStaves, false);
+    for (const int16_t staff : staves) {
+        INSTUSED slot;
+        slot.staff = staff;
+        slot.separation = separation;
+        slot.Save(kPrintedStaves, -1, false);
+    }
+    if (STAFFSPEC first; !staves.empty() && first.LoadStaffSpec(staves.front())) {
+        first.staffOptions &= ~(kStaffHidesMeasureNumbers | kStaffRepeatsOnlyForced);
+        first.SaveStaffSpec(staves.front());
+    }
+}
+
+}  // namespace
+
+void GetPageSizeInPoints(int16_t page, double& width, double& height) {
+    double points = 72. / kOvpuPerInch.value;
+    PAGESPEC record;
+    if (!record.LoadPageSpec(page))
+        record.pageWidth = uPageFormat.pageWidth, record.pageHeight = uPageFormat.pageHeight;
+    else if (record.pagePercent > 0 && !(record.pageFlags & kPageIsScaled))
+        points *= record.pagePercent / 100.;
+    width = record.pageWidth * points;
+    height = record.pageHeight * points;
+}
+
+bool SavePageFormatRecords() {
+    if (saved_layout) return false;
+    std::vector<SavedLayoutRecords> all;
+    for (const int16_t tag : kPageLayoutTags) {
+        TMXLIST<uint16_t> numbers;
+        BuildOtherCmperList(tag, 0, UINT16_MAX, numbers);
+        for (const uint16_t number : numbers) {
+            all.push_back({tag, number, {}});
+            LoadAllOthers(tag, number, all.back().records);
+        }
+    }
+    saved_layout = std::move(all);
+    for (const int16_t tag : kPageLayoutTags) SweepDeleteOthers(tag);
+    return true;
+}
+
+void RestorePageFormatRecords() {
+    const auto saved = std::exchange(saved_layout, std::nullopt);
+    if (!saved) return;
+    for (const int16_t tag : kPageLayoutTags) SweepDeleteOthers(tag);
+    for (const SavedLayoutRecords& each : *saved)
+        SaveAllOthers(each.tag, each.number, each.records.storage(), each.records.count());
+}
+
+StSavedPageLayout::StSavedPageLayout() {
+    if (!SavePageFormatRecords()) throw KCException("A page layout is saved already");
+}
+
+std::vector<PrintedPart> PartsToPrint(uint16_t list) {
+    std::vector<PrintedPart> parts;
+    OVPU height;
+    for (const INSTUSED& slot : IULIST(list)) {
+        if (slot.GetIUTrackType() != kStaffTrack || slot.staff == kTapTempoStaff) continue;
+        if (parts.empty() || slot.separation != height) parts.emplace_back();
+        parts.back().push_back(slot.staff);
+        height = slot.separation;
+    }
+    return parts;
+}
+
+StPrintedPart::StPrintedPart(const PrintedPart& staves)
+    : taken_back_(text_id(4600, 43), kNoTool, true), below_titles_(SSPEC(1).topMargin) {
+    const StPartLook look;
+    const StKeptPartsFormat kept;
+    PAGEFORMAT& format = ExtractPartsInfo.pageFormat = GetCurrentPageFormat();
+
+    // The room above a staff is the setting for parts. What the format gives each system counts towards it.
+    const int32_t spacing = ExtractPartsInfo.staffSpacing;
+    const int32_t separation = std::min(spacing - format.systemTop - format.systemDistance, 0);
+    list_staves_of_part(staves, OVPU(separation));
+    if (!std::exchange(format.useFirstSystem, true)) {
+        format.firstSystemTop = format.systemTop, format.firstSystemLeft = format.systemLeft;
+        format.firstSystemDistance = format.systemDistance;
+    }
+    format.firstSystemTop =
+        saturated<int16_t>(std::min<int32_t>(format.firstSystemTop + spacing, below_titles_) - separation);
+    IndentSystemsForNames(format, kPrintedStaves);
+
+    CreateMultiMeasureRests(kPrintedStaves, 1, CountMeasures());
+    SettleLayout(kPrintedStaves);  // recalc would tell the windows of pages that they never show
+}
+
+StPartLook::StPartLook()
+    : transposed_(std::exchange(uDOTRANSPOSE, true)), mode_(std::exchange(PartExtractMode, kPrintsPart)) {}
+
+StPartLook::~StPartLook() {
+    uDOTRANSPOSE = transposed_;
+    PartExtractMode = mode_;
+}

@@ -1,0 +1,124 @@
+// The toolkit's dialogs for paper and printing, without the fields that would act twice, or not at all.
+#include <QApplication>
+#include <QLineEdit>
+#include <QPageSetupDialog>
+#include <QPrintDialog>
+#include <QPrintEngine>
+#include <QPrinter>
+
+#include "platform/controls/form.h"
+#include "platform/drawing/printing_inside.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/view_inside.h"
+
+namespace platform {
+
+std::function<bool(Paper&)> paper_answerer;
+std::function<bool(const PrintQuestion&, PrintJob&)> job_answerer;
+
+namespace {
+
+// Names and values in turn, as the dialog has chosen them for the print server.
+constexpr auto kServerOptionsKey = QPrintEngine::PrintEnginePropertyKey(0xFE00);
+
+// Hiding isn't enough: the dialog shows its fields again with each other printer.
+void take_out_of_sight(QWidget& dialog, QWidget* field) {
+    if (!field) return;
+    auto* unseen = new QWidget(&dialog);
+    unseen->hide();
+    field->setParent(unseen);
+}
+
+// Margins are the score's, and pages per sheet the program's. The printer's properties are a dialog that is
+// made only when it is asked for.
+class PaperFieldsOnly : public QObject {
+public:
+    PaperFieldsOnly() { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject* target, QEvent* event) override {
+        auto* dialog = event->type() == QEvent::Polish ? qobject_cast<QDialog*>(target) : nullptr;
+        if (const auto* margin = dialog ? dialog->findChild<QWidget*>("topMargin") : nullptr) {
+            take_out_of_sight(*dialog, margin->parentWidget());
+            take_out_of_sight(*dialog, dialog->findChild<QWidget*>("pagesPerSheetButtonGroup"));
+        }
+        return false;
+    }
+};
+
+void load_paper(QPrinter& printer, const Paper& paper) {
+    const QPageLayout layout = layout_of(paper);
+    printer.setFullPage(true);
+    printer.setPageSize(layout.pageSize());
+    printer.setPageOrientation(layout.orientation());
+    printer.setPageMargins({});
+}
+
+std::vector<std::pair<std::string, std::string>> server_options_of(const QPrinter& printer) {
+    std::vector<std::pair<std::string, std::string>> options;
+    const QStringList words = printer.printEngine()->property(kServerOptionsKey).toStringList();
+    for (qsizetype i = 0; i + 1 < words.size(); i += 2)
+        if (!words[i].startsWith("number-up") && words[i] != "page-set" && words[i] != "page-ranges")
+            options.emplace_back(words[i].toStdString(), words[i + 1].toStdString());
+    options.emplace_back("collate", printer.collateCopies() ? "true" : "false");
+    const QPrinter::DuplexMode sides = printer.duplex();
+    options.emplace_back("sides", sides == QPrinter::DuplexNone        ? "one-sided"
+                                  : sides == QPrinter::DuplexShortSide ? "two-sided-short-edge"
+                                                                       : "two-sided-long-edge");
+    return options;
+}
+
+void take_choices(const QPrinter& printer, const Paper& offered, PrintJob& job) {
+    const bool to_file = printer.outputFormat() == QPrinter::PdfFormat;
+    job.file = to_file ? FilePath(printer.outputFileName().toStdString()) : FilePath();
+    job.printer = printer.printerName().toStdString();
+    job.copies = printer.copyCount();
+    job.first_page = std::max(printer.fromPage(), 1);
+    job.last_page = printer.toPage();
+    job.options = server_options_of(printer);
+    const Paper paper = paper_of(printer.pageLayout());
+    job.paper = same_paper(paper, offered) ? std::nullopt : std::optional(paper);
+}
+
+}  // namespace
+
+bool ask_paper(Paper& paper) {
+    if (paper_answerer) return paper_answerer(paper);
+    if (!somebody_can_answer()) return false;
+    QPrinter any_paper;
+    any_paper.setOutputFormat(QPrinter::PdfFormat);
+    load_paper(any_paper, paper);
+    PaperFieldsOnly fields;
+    if (QPageSetupDialog(&any_paper, QApplication::activeWindow()).exec() != QDialog::Accepted) return false;
+    paper = paper_of(any_paper.pageLayout());
+    return true;
+}
+
+bool ask_job(const PrintQuestion& question, PrintJob& job) {
+    if (job_answerer) return job_answerer(question, job);
+    if (!somebody_can_answer()) return false;
+    QPrinter printer;
+    printer.setDocName(QString::fromStdString(job.name));
+    load_paper(printer, question.paper);
+
+    PaperFieldsOnly fields;
+    QPrintDialog dialog(&printer, QApplication::activeWindow());
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange);
+    dialog.setMinMax(1, std::max(question.pages, 1));
+    for (const char* name :
+         {"pagesRadioButton", "pagesLineEdit", "pageSetLabel", "pageSetCombo", "reverse", "colorMode"})
+        take_out_of_sight(dialog, dialog.findChild<QWidget*>(name));
+    // Not by way of the printer, which would take the name as the wish for a file.
+    if (auto* file = dialog.findChild<QLineEdit*>("filename"))
+        file->setText(QString::fromStdString(question.proposed_file.string()));
+    QWidget* tab = question.options ? widget_of(*question.options) : nullptr;
+    if (tab) {
+        tab->setWindowTitle(QString::fromStdString(question.options->title()));
+        dialog.setOptionTabs({tab});
+    }
+    const bool accepted = dialog.exec() == QDialog::Accepted;
+    if (tab) tab->setParent(nullptr);  // it stays the form's
+    if (accepted) take_choices(printer, question.paper, job);
+    return accepted;
+}
+
+}  // namespace platform
