@@ -22,6 +22,7 @@
 #include "app/tools/lyrics/shifting.h"
 #include "app/tools/lyrics/syllable_handles.h"
 #include "app/tools/selection_table.h"
+#include "app/tools/shapes/shape_handles.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/layout/asks.h"
@@ -268,6 +269,28 @@ TEST_F(Lyrics, AWordThatIsHeldNoLongerGetsItsRoom) {
     EXPECT_EQ(ApplyAutomaticSpacing(1, 2, 0), 0);
 }
 
+TEST_F(Lyrics, AnotherDocumentInFrontStoresTheSyllable) {
+    click(1);
+    type("a");
+    Document::OpenDocument({}, kNewFromDefaults);
+    EXPECT_EQ(GetOnPageText(), std::nullopt);
+    EXPECT_EQ(verse(), "");
+    const StCurrentDocument first(document.front_window().GetDocumentID());
+    EXPECT_EQ(verse(), "a");
+}
+
+TEST_F(Lyrics, WithoutNumbersForItsLinesASyllableIsStoredAndThePersonTold) {
+    {
+        const StUndoOff off;
+        for (int number = 1; number <= UINT16_MAX; ++number) SMARTSHAPE().Save(uint16_t(number));
+    }
+    const AlertRecorder told;
+    click(1);
+    type("a ");
+    EXPECT_EQ(sung(), "a");
+    EXPECT_EQ(told.alerts.size(), 1u);
+}
+
 TEST_F(Lyrics, TheArrowDragsTheBaselineInOneStep) {
     open("\n  verse 1: a b");
     const Point before = syllable(1);
@@ -332,6 +355,45 @@ TEST_F(Lyrics, PlainExtensionsArePulledOutByTheirHandles) {
     EXPECT_NEAR(handle(0).x, from.x + 59, 1.5);
     keys("Del");
     EXPECT_EQ(under(1).wordExt, 0);
+}
+
+TEST_F(Lyrics, ASmartExtensionIsMovedDeletedAndRestoredInItsOwnLyric) {
+    const StWholeEdition whole;
+    const LyricName second{kVerseTag, 2};
+    click(1);
+    type("a_  b ");
+    click(1), keys("Down");
+    type("c_  d e ");
+    LyNumb = 1;
+    SetCurrentTool(TTID_Selection);
+    const Point word = middle(drawn()[0].attached.list<Lyric_Object>()[1].bounds);
+    const auto line = [] { return SMARTSHAPE(GetLoggedShapeNum()); };
+    const auto end = [&] { return settle(), ToViewPoint(SelectTable().selected().front().GetDevicePoint()); };
+    click({word.x + 15, word.y + 3});
+    keys("Return");
+    ASSERT_EQ(std::pair(LyMode, int(line().startLyric)), std::pair(kEditWordExtensions, 2));
+
+    const Point from = end();
+    drag(from, 12, 0);
+    EXPECT_NEAR(end().x, from.x + 12, 1);
+    keys("Shift+Backspace");
+    EXPECT_EQ(end(), from);
+
+    keys("Del");
+    EXPECT_EQ(sung() + "|" + sung(second), "a_ . . b|c . . d e");
+    EXPECT_EQ(std::pair(+under(1).wordExt, +under(1, second).wordExt), std::pair(1, 0));
+    EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
+    const Point deleted = end();
+    EXPECT_LT(deleted.x, from.x - 20);
+    drag(deleted, 30, 0);
+    EXPECT_NEAR(end().x, deleted.x + 30, 5);
+    EXPECT_EQ(under(1, second).wordExt, 1);
+    program.picture("word-extension-handles");
+    undo();
+    click(deleted), keys("Right");
+    EXPECT_GT(end().x, deleted.x);
+    keys("Del Shift+Backspace");
+    EXPECT_EQ(under(1, second).wordExt, 1);
 }
 
 TEST_F(Lyrics, TheOptionsPageTakesWhatItsDialogEndsWith) {
@@ -430,6 +492,10 @@ TEST_F(Lyrics, CloningReplacesAndReadsBeforeItWrites) {
     SelectRegion(MakeRegion(kScoreStaves, 1, 1, 0, 1, 2, kMeasureEnd));
     click(9, kOption);
     EXPECT_EQ(sung(), "a b . . c d . . a . c d");
+    SetLyricMode(kTypeIntoScore);
+    click(5), keys("-");  // both staves sing it
+    EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
+    undo();
     CloneLyrics(MakeRegion(kScoreStaves, 1, 1, 0, 2, 2, kMeasureEnd), {kScoreStaves, 1, 2, 0}, {});
     EXPECT_EQ(sung(), "a b . . a b . . a . a d");
 }

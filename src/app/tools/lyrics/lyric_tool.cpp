@@ -19,12 +19,14 @@
 #include "app/tools/regions/region_click.h"
 #include "app/tools/regions/region_drop.h"
 #include "app/tools/selection_table.h"
+#include "app/tools/shapes/shape_handles.h"
 #include "app/tools/tool.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/reports/highlights.h"
 #include "engine/reports/shape_reports.h"
 #include "engine/score/marks/smart_shape.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
@@ -64,6 +66,7 @@ bool LY_SelectItemTask(const HitList_Item& item) {
         RefreshBaseLineWnd(false);
         return OpenOnPageEdit(staff, measure, entry), true;
     }
+    if (LyMode == kEditWordExtensions && UseSmartWordExtensions) return true;  // the lines have the handles
     ShowLyricHandlesOf(staff, measure, entry);
     if (SELECTIONS* handle = LyricSel_Find(entry, {syllable->tag, syllable->lyric})) handle->selected = true;
     SelectTable().sel_update();
@@ -97,6 +100,7 @@ private:
         if (mode == kChangeTool) HideClickAssign();
         SelectTable().clr_select();
         LyricBaseLine.Destroy();
+        if (mode == kChangeTool) SetLoggedShapeInfo(0, 0, 0);
         SetCurrentIMT(-1);
     }
 
@@ -206,7 +210,10 @@ private:
     // ---- for the selection tool
 
     bool DoSelectItemHandler(const HitList_Item& item) override {
-        if (is_word_extension(item) && !LyricToolIsHidden) SetMode(kEditWordExtensions);
+        if (is_word_extension(item) && !LyricToolIsHidden) {
+            SetMode(kEditWordExtensions);
+            return UseSmartWordExtensions && LogOnShape(item);
+        }
         if (LyMode != kAdjustSyllables && LyMode != kEditWordExtensions) SetMode(kTypeIntoScore);
         return LY_SelectItemTask(item) || dynamic_cast<const Lyric_Att_Smartshape_Object*>(item.report());
     }

@@ -1,12 +1,22 @@
 #include "app/tools/lyrics/word_extensions.h"
 
+#include "app/shell/current_tool.h"
 #include "app/shell/track_mouse.h"
 #include "app/tools/lyrics/adjusting.h"
+#include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/syllable_handles.h"
 #include "app/tools/selection_table.h"
+#include "app/tools/shapes/shape_handles.h"
+#include "engine/engraving/items/lyric_lines.h"
+#include "engine/engraving/items/wanted_lyric_lines.h"
+#include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
+#include "engine/text/syllable_edits.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -60,17 +70,113 @@ bool key_for_plain_extension(int32_t key) {
     return true;
 }
 
+// ---- smart shapes, whose handles are those of the smart shape tool
+
+constexpr int32_t kUndoEditExtensionShape = text_id(4200, 11), kUndoNudgeExtensionShape = text_id(4200, 12),
+                  kUndoRestoreExtensionShape = text_id(4200, 13);
+
+bool shape_tool_is_busy = false;
+
+ToolReceiver& tool_of_extensions() { return GetTamsorToolFromID(TTID_SmartShapes); }
+
+void hand_to_shape_tool(const std::function<void(ToolReceiver&)>& send) {
+    const StValue busy(shape_tool_is_busy, true);
+    tool_of_extensions().DoWordExtEditInit();
+    send(tool_of_extensions());
+    tool_of_extensions().DoToolExit(kBorrowTool);
+}
+
+// One that a person has deleted, or whose word isn't held.
+bool has_no_length(const SMARTSHAPE& line) { return line.endLyric < 0; }
+
+void mark_word_held(const SS_LYRIC_ENDPT& start, bool held) {
+    std::optional<LYRDATA> syllable = AssignmentOf(start.entry, {start.tag, start.lyric});
+    if (!syllable) return;
+    syllable->wordExt = held;
+    AssignSyllable(start.entry, {start.tag, start.lyric}, *syllable);
+}
+
+// It ends at its own syllable then, and keeps how far it was pulled from there.
+void RemoveExtensionDeletedFlag(SMARTSHAPE line) {
+    if (has_no_length(line)) {
+        line.SetLyricEndPt(line.GetLyricStartPt());
+        line.Save();
+    }
+    mark_word_held(line.GetLyricStartPt(), true);
+}
+
+void replace_extension(const SMARTSHAPE& line, int16_t end_lyric) {
+    SS_LYRIC_ENDPT end = line.GetLyricStartPt();
+    end.lyric = end_lyric;
+    SMARTSHAPE::DeleteSmartShape(line.number);
+    CreateSmartShapeWordExtension(line.GetLyricStartPt(), end, line.number);
+}
+
+// A shape without length stays, so that no update brings the line back.
+void delete_smart_extension(const SMARTSHAPE& line) {
+    const SS_LYRIC_ENDPT start = line.GetLyricStartPt();
+    if (const auto syllable = AssignmentOf(start.entry, {start.tag, start.lyric})) {
+        const LyricBlock block =
+            GetLyricBlock(lyric_text_kind(start.tag), uint16_t(start.lyric), syllable->syllable);
+        if (block.ending() == kEndInUnderscore) ReplaceOnPageSyll(block, std::nullopt, kEndInBlank, false);
+    }
+    mark_word_held(start, false);
+    replace_extension(line, kExtensionIsFixed);
+}
+
+void click_smart_extension(const TM_MOUSECLICK_DATA& click) {
+    Edit edit(kUndoEditExtensionShape);
+    SetLoggedShapeInfo(0, 0, 0);
+    hand_to_shape_tool([&](ToolReceiver& tool) { tool.DoMouseClick(click); });
+    if (const SMARTSHAPE line(GetLoggedShapeNum()); has_no_length(line) && line.HasManualPositioning())
+        RemoveExtensionDeletedFlag(line);
+    if (edit.end()) NewUpdateMusicView(kUpdateNow);
+    ShowWordExtensionHandles();
+}
+
+bool key_for_smart_extension(const TM_KEYDOWN_DATA& key) {
+    const int32_t code = key.virtual_key;
+    const bool deletes = code == platform::kBackspaceKey || code == platform::kDeleteKey;
+    const bool nudges = code == platform::kLeftKey || code == platform::kRightKey;
+    const SMARTSHAPE line(GetLoggedShapeNum());
+    if (line.preset() != kWordExtensionShape || !(deletes || nudges || code == platform::kKeypadClearKey))
+        return false;
+
+    const auto hand_on = [&] { hand_to_shape_tool([&](ToolReceiver& tool) { tool.DoKeyDown(key); }); };
+    Edit edit(deletes  ? kUndoDeleteExtension
+              : nudges ? kUndoNudgeExtensionShape
+                       : kUndoRestoreExtensionShape);
+    if (deletes) {
+        delete_smart_extension(line);
+    } else if (nudges) {
+        RemoveExtensionDeletedFlag(line);
+        NewUpdateMusicView(kUpdateNow);
+        hand_on();
+    } else if (line.endLyric == kExtensionIsFixed) {
+        replace_extension(line, kWordIsNotHeld);
+        UpdateHyphensAndWordExtensions(true, true, line.start.point.staff, true);
+    } else if (line.HasManualPositioning()) {
+        hand_on();
+        UpdateLinesOfSyllables(line.start.point.staff);
+    }
+    edit.end();
+    NewUpdateMusicView(kUpdateNow);
+    return true;
+}
+
 }  // namespace
 
 void ShowWordExtensionHandles() {
-    if (!UseSmartWordExtensions) RebuildLyricHandles();
+    if (!UseSmartWordExtensions) return RebuildLyricHandles();
+    if (LyricToolIsHidden) return;
+    shape_tool_is_busy ? tool_of_extensions().DoUpdateDone() : tool_of_extensions().DoWordExtDisplayInit();
 }
 
 void LyWordExt_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
-    if (!UseSmartWordExtensions) click_plain_extension(click);
+    UseSmartWordExtensions ? click_smart_extension(click) : click_plain_extension(click);
 }
 
 bool LyWordExt_KeyDownTask(const TM_KEYDOWN_DATA& key) {
-    if (!SelectTable().NextSelect(nullptr, true)) return false;
-    return !UseSmartWordExtensions && key_for_plain_extension(key.virtual_key);
+    if (shape_tool_is_busy || !SelectTable().NextSelect(nullptr, true)) return false;
+    return UseSmartWordExtensions ? key_for_smart_extension(key) : key_for_plain_extension(key.virtual_key);
 }
