@@ -1,4 +1,4 @@
-#include "app/editing/notes/note_mover.h"
+#include "app/editing/voices/note_mover.h"
 
 #include <gmock/gmock.h>
 

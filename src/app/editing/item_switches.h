@@ -28,6 +28,9 @@ using EntryItems = ItemSet<EETAGS_INDEX, kDetailKinds>;
 using MeasureItems = ItemSet<MeasureItem, kMeasureItems>;
 using StaffMeasureItems = ItemSet<StaffMeasureItem, kStaffMeasureItems>;
 
+enum MM_IMPLODE_TYPE : int32_t { kNoImplode = 0, kImplodeOntoNewStaff = 1, kImplodeOntoFirstStaff = 2 };
+enum MM_EXPLODE_MODE : int32_t { kNoExplode = 0, kExplodeOntoNewStaves = 1, kExplodeOntoStaff = 2 };
+
 // A new one has everything off.
 struct MMMem {
     EntryItems entryItems;
@@ -36,7 +39,10 @@ struct MMMem {
     ENTACTION entryAction;
     bool clearStaffStyles = false;
     // What else a pass over a region does (region_pass.h).
-    bool checkTies = false, convertMirrors = false;
+    bool checkTies = false, convertMirrors = false, retranscribe = false;
+    MM_IMPLODE_TYPE implode = kNoImplode;
+    MM_EXPLODE_MODE explode = kNoExplode;
+    int16_t explodeStaves = 0, explodeTarget = 0;  // how many new ones, or from which staff on
     std::optional<LYRBEAM_OPTIONS> lyricBeaming;
     std::optional<LAYOUT_OPTIONS> spacing;
 

@@ -9,8 +9,8 @@ struct TMXREGION;
 // Carries out what a MMMem says, measure by measure, in the layers that are shown. False when the person
 // cancelled.
 
-// Its entry action, or else beaming to lyrics and converting mirrors; then spacing, and last the layers
-// change places. Inside the caller's Edit.
+// First all is transcribed anew. Then its entry action, or else beaming to lyrics, converting mirrors,
+// implode and explode; then spacing, and last the layers change places. Inside the caller's Edit.
 [[nodiscard]] bool MMEditEdit(const TMXREGION& region, const MMMem& what, const LayerSwap* swap = nullptr);
 
 // Clears its kinds of items; the entries go too when its entry action is active, and rests take their time

@@ -16,7 +16,7 @@ namespace clips {
 namespace {
 
 constexpr size_t kLongestSyllable = 0x3FFE;
-constexpr int32_t kSyllableTooLong = platform::text_id(304, 86), kLyricIsFull = platform::text_id(304, 59);
+constexpr int32_t kSyllableTooLong = platform::text_id(304, 86), kLyricIsFull = platform::text_id(29410, 3);
 
 // A style that no text has, so that all of its font is said.
 constexpr TEXTSTYLE kStyleUnknown{.font = {-1, -1, 0xFFFF}};

@@ -1,4 +1,4 @@
-#include "app/editing/notes/note_mover.h"
+#include "app/editing/voices/note_mover.h"
 
 #include <algorithm>
 
@@ -111,34 +111,38 @@ void put_in_a_row(TGRAF& source, TGRAF& destination, bool source_first, ODU star
     second.relDur(first.CountEntries() ? first.CalcTotalElapsedDuration() : start, true);
 }
 
-// The destination's entries keep their numbers, and so all that hangs on them, where one begins at their
-// time.
+// Fills the frame with what of the notes lies in the measure.
+void em_krunch(int16_t staff, int16_t measure, ScrbList& notes, TGRAF& frame, bool quantize, bool key_changed,
+               const EKeySig& key, const TIMESIG& metre) {
+    constexpr int16_t kFinest = 32;  // ODU
+    const StValue resolution(StandardQuantResolution, quantize ? StandardQuantResolution : kFinest);
+    const ODU end = metre.CalcTotalDuration();
+    notes.protocal();
+    notes.dropout3(end);
+    for (SCRBRECORD& note : notes) note.end = std::min(note.end, end);
+    if (quantize) {
+        notes.fq_quantize(end);
+        notes.dropout3(end);
+        if (GraceNoteMode == kDropShortNotes) notes.dropout();
+        if (GraceNoteMode == kLengthenShortNotes) notes.expnd_min();
+        notes.protocal();
+    }
+    notes.dropout2();
+    notes.krunch(staff, measure, GetCurrentClef(staff, measure, 0), frame, key_changed, end, metre, key);
+    frame.harm_const(staff, measure, false, &key, true);
+}
+
 void merge_frames(TGRAF source, const FramePlace& from, TGRAF old, const FramePlace& to,
                   EntryMoverOperation how) {
-    const SaveTranscriptionSettings run;
-    const TIMESIG metre(to.staff, to.measure);
     const EKeySig source_key(from.staff, from.measure), key(to.staff, to.measure);
-    std::vector<int32_t> replaced;
-    for (int16_t i = 0; old.entry(i); ++i) replaced.push_back(old.entry(i)->entnum);
     if (how == kCopyBefore || how == kCopyAfter)
         put_in_a_row(source, old, how == kCopyBefore, GetMeasureStart(to.measure));
-
     ScrbList notes;
     tgf_smeb(old, notes, false, key);
     tgf_smeb(source, notes, true, source_key);
-    prep_FQ(old, true, to.measure, metre);
-    kill_tupls(old, true);
-    TGRAF merged;
-    em_krunch(to.staff, to.measure, notes, merged, true, source_key.key != key.key, key, metre);
 
     NoteIDMap moved;
-    merged.remasktgf(old, &moved);
-    for (const int32_t entry : replaced)
-        if (merged.SearchTGF(entry) < 0) DeleteStoredEntry(entry);
-    em_tuplize(merged, notes, to.staff, to.measure);
-    merged.set_positions(to.measure, 0, true);
-    merged.rebeam(metre, 0, LTGRAF::kWholeFrame, false, false);
-    SaveFrame(merged, to.staff, to.measure, to.layer);
+    TGRAF merged = RewriteFrame(notes, old, to, true, source_key.key != key.key, &moved);
     const bool in_place = from.staff == to.staff && from.measure == to.measure;
     if (CopyTGFDetails(source, from, merged, to, {.moved_notes = in_place ? &moved : nullptr}))
         SaveFrame(merged, to.staff, to.measure, to.layer);
@@ -207,34 +211,24 @@ bool kill_tupls(LTGRAF& frame, bool remove) {
     return found;
 }
 
-bool prep_FQ(LTGRAF& frame, bool force, int16_t measure, const TIMESIG& metre) {
-    if (!force && !kill_tupls(frame, false)) return false;
-    SetMeasureBeats(measure, metre);
-    return true;
-}
-
-void em_krunch(int16_t staff, int16_t measure, ScrbList& notes, TGRAF& frame, bool quantize, bool key_changed,
-               const EKeySig& key, const TIMESIG& metre) {
-    constexpr int16_t kFinest = 32;  // ODU
+TGRAF RewriteFrame(ScrbList notes, TGRAF old, const FramePlace& place, bool quantize, bool key_changed,
+                   NoteIDMap* moved) {
+    const auto [staff, measure, layer, span] = place;
+    const SaveTranscriptionSettings run;
     const StValue mode(FQ_Mode, quantize ? kFloatingGridWithTuplets : kFixedGrid);
-    const StValue resolution(StandardQuantResolution, quantize ? StandardQuantResolution : kFinest);
-    const ODU end = metre.CalcTotalDuration();
-    notes.protocal();
-    notes.dropout3(end);
-    for (SCRBRECORD& note : notes) note.end = std::min(note.end, end);
-    if (quantize) {
-        notes.fq_quantize(end);
-        notes.dropout3(end);
-        if (GraceNoteMode == kDropShortNotes) notes.dropout();
-        if (GraceNoteMode == kLengthenShortNotes) notes.expnd_min();
-        notes.protocal();
-    }
-    notes.dropout2();
-    notes.krunch(staff, measure, GetCurrentClef(staff, measure, 0), frame, key_changed, end, metre, key);
-    frame.harm_const(staff, measure, false, &key, true);
-}
+    const TIMESIG metre(staff, measure);
+    TGRAF stored, written;
+    stored.fetch_GHFRAME(staff, measure, layer);
+    kill_tupls(old, true);
+    SetMeasureBeats(measure, metre);
+    em_krunch(staff, measure, notes, written, quantize, key_changed, EKeySig(staff, measure), metre);
 
-void em_tuplize(TGRAF& frame, ScrbList& notes, int16_t staff, int16_t measure) {
-    const StValue mode(FQ_Mode, kFloatingGridWithTuplets);
-    fq_tuplize(frame, notes, GetCurrentClef(staff, measure, 0), staff, measure);
+    written.remasktgf(old, moved);
+    for (int16_t i = 0; const TENTRY* entry = stored.entry(i); ++i)
+        if (written.SearchTGF(entry->entnum) < 0) DeleteStoredEntry(entry->entnum);
+    if (quantize) fq_tuplize(written, notes, GetCurrentClef(staff, measure, 0), staff, measure);
+    written.set_positions(measure, 0, true);
+    written.rebeam(metre, 0, LTGRAF::kWholeFrame, false, false);
+    SaveFrame(written, staff, measure, layer);
+    return written;
 }

@@ -5,12 +5,10 @@
 #include <utility>
 
 #include "engine/records/region.h"
+#include "engine/score/frames/frame.h"
 
-class EKeySig;
-class LTGRAF;
 class ScrbList;
-class TGRAF;
-struct TIMESIG;
+struct FramePlace;
 
 // Notes go from one staff and measure to another, within one layer and inside the caller's edit.
 
@@ -34,14 +32,12 @@ bool emover(const TMXMUSICPOINT& source, const TMXMUSICPOINT& destination, Entry
 bool ncrosser(const TMXMUSICPOINT& source, const TMXMUSICPOINT& destination, int16_t layer,
               const PickedNotes& picked);
 
-// ---- the steps of merging, within a SaveTranscriptionSettings
+// ---- for all who write notes down anew
 
 // Whether an entry starts a tuplet; with `remove` none does afterwards.
 bool kill_tupls(LTGRAF& frame, bool remove);
-// The beats of the measure become the grid, if the frame has tuplets or with `force`; answers whether.
-bool prep_FQ(LTGRAF& frame, bool force, int16_t measure, const TIMESIG& metre);
-// Fills the frame with what of the notes lies in the measure. `quantize` needs that grid.
-void em_krunch(int16_t staff, int16_t measure, ScrbList& notes, TGRAF& frame, bool quantize, bool key_changed,
-               const EKeySig& key, const TIMESIG& metre);
-// Gives that frame the tuplets of the grid; the caller saves it.
-void em_tuplize(TGRAF& frame, ScrbList& notes, int16_t staff, int16_t measure);
+// Stores what of the notes lies in the measure in the place of its music, and answers that frame. An entry of
+// `old`, which is that music or some of it, keeps its number and all that hangs on it where a new one begins
+// at its time. Only with `quantize` are there tuplets. `moved` learns which note became which.
+TGRAF RewriteFrame(ScrbList notes, TGRAF old, const FramePlace& place, bool quantize, bool key_changed,
+                   NoteIDMap* moved = nullptr);
