@@ -10,6 +10,7 @@
 #include "app/dialogs/items/popups.h"
 #include "app/editing/current_region.h"
 #include "app/editing/mass_edit.h"
+#include "app/editing/notes/marks_in_region.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
@@ -26,8 +27,10 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/asks.h"
+#include "engine/score/entries/tuplets.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/expression_assignments.h"
+#include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/systems.h"
@@ -137,6 +140,7 @@ protected:
         if (const StCurrentPart part(1); true)
             INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
         SetPickup(pickup);
+        UpdateLyricHyphens(1, 1);  // a word can now be held over the first barline
         PackGlobals();
         ApplyAutomaticSpacing(1, CountMeasures(), 0);
         recalc(kScoreStaves);
@@ -375,6 +379,31 @@ TEST_F(RegionCommands, ComeFromTheContextMenuAndFromKeys) {
     EXPECT_EQ(CountMeasures(), 9);
     EXPECT_THAT(score->text(), testing::Not(testing::HasSubstr("crescendo")));
     EXPECT_TRUE(IsCurrentRegionEmpty());
+}
+
+TEST_F(RegionCommands, ResetOnlyTheSelectedSlursAndChangeOnlyTheMaskedLooksOfTuplets) {
+    write("4/4 |\ntreble: 3:2/4(4c5 4d5 4e5) 2f5 | 2g5 2a5\n  shapes: slur 1.1-1.4, slur 2.1-2.2");
+    for (const uint16_t number : {1, 2}) {
+        SMARTSHAPE slur;
+        ASSERT_TRUE(slur.Load(number));
+        slur.set_slur_direction(kShapeBelow), slur.Save();
+    }
+    select(1, 1, 1, 1);
+    EXPECT_EQ(choose(command("MUSl")), "Undo Remove Slur Adjustments");
+    SMARTSHAPE first, second;
+    first.Load(1), second.Load(2);
+    EXPECT_EQ(std::pair(first.slur_direction(), second.slur_direction()),
+              std::pair(kShapeAutomatic, kShapeBelow));
+
+    int32_t entry = 0;
+    int16_t index = 0;
+    TUPLETDEF wanted, changed;
+    ASSERT_TRUE(TUPLETDEF::SweepAll(entry, index) && wanted.LoadTupletDef(entry, index));
+    const TupletData model{.tupHorz = 5, .tupStyle = kTupletRatio, .slope = 9};
+    const TupletData mask{0, 0, 0, 0, 0, 1, 0, 0, 0, kTupletNumber, 0, 0, 0, 0, 0};
+    EXPECT_TRUE(ChangeTuplets(GetCurrentRegion(false), model, mask));
+    wanted.tupHorz = 5, wanted.set_number_style(kTupletRatio);
+    EXPECT_TRUE(changed.LoadTupletDef(entry, index) && changed == wanted);
 }
 
 TEST_F(RegionCommands, KeepTheCaretWithItsMusic) {

@@ -8,6 +8,7 @@
 #include "app/editing/measures/measures.h"
 #include "app/editing/notes/articulation_places.h"
 #include "app/editing/notes/layer_swap.h"
+#include "app/editing/notes/marks_in_region.h"
 #include "app/editing/notes/rests.h"
 #include "app/editing/region_pass.h"
 #include "app/settings/count_dialogs.h"
@@ -106,6 +107,10 @@ void apply_articulation() {
                     [mark](const TMXREGION& run) { return AddArticulation(run, mark); });
 }
 
+void remove_slur_adjustments() {
+    edit_region(GetCurrentRegion(false), text_id(4600, 63), RemoveSlurAdjustments, Spacing::kLeft);
+}
+
 void fit_measures() {
     const TMXREGION region = IsRegionSelected() ? GetCurrentRegion(false) : TMXREGION();
     const std::optional<MeasureFit> fit = FitMusicDialog(region.start.measure, region.end.measure);
@@ -142,6 +147,7 @@ const Commands kMassEditCommands{
     {.code = command("MELa"), .run = move_layers, .enabled = all_voices_selected},
     {.code = command("MSpN"), .run = space_notes, .enabled = IsRegionSelected},
     {.code = command("MURs"), .run = fill_with_rests, .enabled = IsRegionSelected},
+    {.code = command("MUSl"), .run = remove_slur_adjustments, .enabled = IsRegionSelected},
     {.code = command("MRAd"), .run = MMEditAddMeas, .enabled = DocumentInFront},
     {.code = command("MRIn"), .run = insert_measures, .enabled = IsRegionSelected},
     {.code = command("MRDe"), .run = delete_measures, .enabled = stack_selected},

@@ -10,7 +10,6 @@
 #include "app/tools/repeats/ending_height.h"
 #include "app/tools/signatures/signature_tool.h"
 #include "engine/playback/time/repeat_order.h"
-#include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/time/regions.h"
@@ -269,7 +268,6 @@ void ResetEndingBracket(int16_t measure) {
 
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last) {
     notices::times_changed(true);
-    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);  // they break at repeats
     RefreshLongRests(first, int16_t(std::min(last + 1, +CountMeasures())));
     FinishSignatureEdit(edit, first, last);
 }

@@ -1,0 +1,18 @@
+#include "app/settings/changes/filter_groups.h"
+
+const std::map<FilterBox, std::vector<FilterBox>>& FilterDlgBoxes() {
+    static const std::map<FilterBox, std::vector<FilterBox>> groups{
+        {ID_MMIT_MARKINGS,
+         {ID_MMEIT_ARTICS, ID_MMEIT_CHORDS, ID_MMMIT_EXPRS, ID_MMEIT_STAFFEXPRS, ID_MMMIT_SMART,
+          ID_MMEIT_SLURS}},
+        {ID_MMIT_TEXTITEMS, {ID_MMEIT_LYRICS, ID_MMMIT_TEXT}},
+        {ID_MMIT_SPECIAL,
+         {ID_MMEIT_BEAMEXT, ID_MMEIT_DOT, ID_MMEIT_NOTEPERC, ID_MMEIT_SECBEAM, ID_MMEIT_STEMALT,
+          ID_MMEIT_TIE}},
+        {ID_MMIT_MIDIDATA, {ID_MMMIT_MIDIEXPRS, ID_MMEIT_PERFDATA, ID_MMMIT_TIMEDIL}},
+        {ID_MMIT_MEASURESTACK,
+         {ID_MMMIT_BARLINES, ID_MMMIT_EXTRASPACE, ID_MMMIT_KEYSIG, ID_MMMIT_MENOENCL, ID_MMMIT_WIDTH,
+          ID_MMMIT_POSI, ID_MMMIT_PAGEBREAK, ID_MMMIT_REPEATS, ID_MMMIT_SPLITS, ID_MMMIT_SYSTEMBREAK}},
+    };
+    return groups;
+}
