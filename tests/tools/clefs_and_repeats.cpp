@@ -207,6 +207,16 @@ TEST_F(ClefsAndRepeats, RepeatsAndEndingsAreMadePlayedAndDeleted) {
     EXPECT_EQ(first_line(), "4/4 C | | | |");
 }
 
+TEST_F(ClefsAndRepeats, ASecondEndingOnTheNextLineHasItsOwnHeight) {
+    write("4/4 | |\ntreble: 1c5 | 1g6 | 1c5");
+    MSPEC third(3);
+    third.flags2 |= kSystemBreak, third.SaveMSPEC();
+    recalc(kScoreStaves), NewUpdateMusicView(0);
+    choose(command("xRc1"), 2, 2);
+    EXPECT_GT(RepeatEndingStart(2).openVert, 60);
+    EXPECT_EQ(RepeatEndingStart(3).openVert, 0);
+}
+
 TEST_F(ClefsAndRepeats, ALongRestEndsAtANewRepeatBar) {
     write("4/4 | | | | |\ntreble:");
     SelectRegion(MakeStackRegion(kScoreStaves, 1, 6)), program.choose(command("MMCr"));

@@ -140,7 +140,6 @@ protected:
         if (const StCurrentPart part(1); true)
             INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
         SetPickup(pickup);
-        UpdateLyricHyphens(1, 1);  // a word can now be held over the first barline
         PackGlobals();
         ApplyAutomaticSpacing(1, CountMeasures(), 0);
         recalc(kScoreStaves);

@@ -81,7 +81,7 @@ private:
         CheckDlgButton(kHidden, data.look.hidden);
         ShowHideDlgControl(kHidden, !data.insideMeasure);
         show_choices();
-        return true;
+        return !SetDlgFocus(kRanges[data.range].button);
     }
 
     void show_choices() {

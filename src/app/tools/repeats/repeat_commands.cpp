@@ -10,8 +10,10 @@
 #include "app/tools/repeats/ending_height.h"
 #include "app/tools/signatures/signature_tool.h"
 #include "engine/playback/time/repeat_order.h"
+#include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"
+#include "engine/score/pages/systems.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
@@ -86,12 +88,13 @@ void CreateSimpleRepeat(int16_t first, int16_t last) {
     put_forward_bar(first), put_backward_bar(last);
 }
 
-// The measures are the first ending; the second begins behind them, at the same height.
+// The measures are the first ending; the second begins behind them. On one line both have one height.
 void CreateEndings(int16_t first, int16_t last) {
     DeleteRepeatRange(first, last);
     const bool has_second = last < CountMeasures();
     const auto second = int16_t(last + has_second);
-    const int16_t raise = RaiseOfEnding(first, second, uRepeatTopStaffOnly);
+    const bool one_line = FindSystem(last) == FindSystem(second);
+    const int16_t raise = RaiseOfEnding(first, one_line ? second : last, uRepeatTopStaffOnly);
     put_ending(first, 1, has_second ? second : int16_t(-1), has_second ? kRepeatAutomatic : kRepeatStops,
                raise);
     RepeatBack closing = usual_backward_repeat();
@@ -99,7 +102,9 @@ void CreateEndings(int16_t first, int16_t last) {
     closing.hookVert = closing.openVert = raise;
     put_backward_bar(last, closing);
     change_measure(last, [](MSPEC& record) { record.flags2 |= kHasEnding; });
-    if (has_second) put_ending(second, 2, 0, kRepeatDoesNothing, raise);
+    if (has_second)
+        put_ending(second, 2, 0, kRepeatDoesNothing,
+                   one_line ? raise : RaiseOfEnding(second, second, uRepeatTopStaffOnly));
 }
 
 // All take the hook and the height of the first bracket, and endings the text's place of the first ending.
@@ -268,6 +273,7 @@ void ResetEndingBracket(int16_t measure) {
 
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last) {
     notices::times_changed(true);
+    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);  // extensions end at repeats
     RefreshLongRests(first, int16_t(std::min(last + 1, +CountMeasures())));
     FinishSignatureEdit(edit, first, last);
 }

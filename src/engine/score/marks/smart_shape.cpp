@@ -214,7 +214,8 @@ void SMARTSHAPE::set_slur_direction(SMARTDIR direction) {
     if (direction < kShapeBelow) return;
     constexpr PRESET_SMART_SHAPE kSolid[] = {kSlurDownShape, kSlurShape, kSlurUpShape};
     constexpr PRESET_SMART_SHAPE kDashed[] = {kDashedSlurDownShape, kDashedSlurShape, kDashedSlurUpShape};
-    kind = int16_t((is_dashed_slur() ? kDashed : kSolid)[std::min(direction, kShapeAbove) - kShapeBelow]);
+    const int index = std::min(direction, kShapeAbove) - kShapeBelow;
+    kind = int16_t(is_dashed_slur() ? kDashed[index] : kSolid[index]);
     flags |= kPresetShape;
 }
 
