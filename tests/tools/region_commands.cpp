@@ -388,7 +388,7 @@ TEST_F(RegionCommands, ResetOnlyTheSelectedSlursAndChangeOnlyTheMaskedLooksOfTup
         slur.set_slur_direction(kShapeBelow), slur.Save();
     }
     select(1, 1, 1, 1);
-    EXPECT_EQ(choose(command("MUSl")), "Undo Remove Slur Adjustments");
+    EXPECT_EQ(choose(command("MUSl")), "Undo Remove Manual Adjustments");
     SMARTSHAPE first, second;
     first.Load(1), second.Load(2);
     EXPECT_EQ(std::pair(first.slur_direction(), second.slur_direction()),
