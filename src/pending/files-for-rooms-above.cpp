@@ -1,7 +1,6 @@
 #include "engine/files/asks.h"
 #include "engine/files/file_header.h"
 #include "engine/store/tables/arrays.h"
-#include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_object.h"
 
 // Movies aren't built yet: no file is known as one.
@@ -11,9 +10,3 @@ bool CanOpenMovie(const ORVENAFILE&) { return false; }
 constexpr int16_t kWorksheetsTag = 297;
 std::string GetWorksheetsDataAsXML() { return LoadStringFromOthers(kWorksheetsTag, 1, 0); }
 void SetWorksheetsDataAsXML(const std::string& text) { SaveStringToOthers(kWorksheetsTag, 1, 0, text); }
-
-// MIDI files can't be imported yet.
-ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
-    HardError(kFileKindUnknown, &file);
-    return kFileNotRead;
-}

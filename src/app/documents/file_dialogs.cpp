@@ -64,7 +64,9 @@ std::vector<ORVENAFILE> AskForDocuments(bool templates) {
     question.asks = Asks::kFiles;
     question.title = HardGetString(templates ? text_id(10241, 4) : text_id(10241, 3));
     GetInitialFolder(question.folder, templates ? kTemplatesFolder : kMusicFolder, true);
-    offer_for_opening(question, {{1, 1, file_type("TMX3"), 0, 0}});
+    std::vector<FileTypeInfo> types{{1, 1, file_type("TMX3"), 0, 0}};
+    if (!templates) types.push_back({3, 3, file_type("Midi"), 0, 0});
+    offer_for_opening(question, types);
     return ask_to_open(question);
 }
 

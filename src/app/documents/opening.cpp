@@ -10,6 +10,7 @@
 #include "engine/text/asks.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
+#include "engine/utility/files/file_types.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -46,7 +47,14 @@ private:
 bool LoadDefaultTemplate() {
     ORVENAFILE file;
     EFILE_TYPE kind = kUnknownFile;
-    return GetDefaultFile(file) && ReadMusicFile(nullptr, file, kind, false) == 0;
+    // As a MIDI file it would ask for itself again and again.
+    return GetDefaultFile(file) && FSGetFileFDType(file.GetFullPath()) != file_type("Midi") &&
+           ReadMusicFile(nullptr, file, kind, false) == 0;
+}
+
+void fill_with_defaults() {
+    DeleteAllDocumentRecords();
+    InitNewTamsorDocument();
 }
 
 // The name is stored behind its length.
@@ -77,6 +85,10 @@ bool GetDefaultFile(ORVENAFILE& file) {
     return file.OrvenaFileExists();
 }
 
+void FillWithDefaultFile() {
+    if (!LoadDefaultTemplate()) fill_with_defaults();
+}
+
 int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* found_kind) {
     FreshDocument document;
     EFILE_TYPE kind = kUnknownFile;
@@ -89,10 +101,7 @@ int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* found_ki
 int16_t NewTamsorFile(bool from_default_file) {
     FreshDocument document;
     if (!document) return 0;
-    if (!from_default_file || !LoadDefaultTemplate()) {
-        DeleteAllDocumentRecords();
-        InitNewTamsorDocument();
-    }
+    from_default_file ? FillWithDefaultFile() : fill_with_defaults();
     return document.keep({}, kDocumentClean);
 }
 

@@ -15,3 +15,5 @@ inline EFOLDER DefaultFileFolder = kComponentFilesFolder;
 std::string GetDefaultFileName();
 // False when it isn't there.
 bool GetDefaultFile(ORVENAFILE& file);
+// For the current document, which is empty. Without a default file it gets the built-in defaults.
+void FillWithDefaultFile();

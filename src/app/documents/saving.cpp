@@ -1,4 +1,5 @@
 // Saving the current document: where to, with which backup, and what is told when it fails.
+#include "app/documents/asks.h"
 #include "app/documents/file_dialogs.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/document_asks.h"
@@ -40,10 +41,11 @@ bool ask_for_name(ORVENAFILE& file) {
     const uint32_t extension = gIsWorksheetsFile ? file_type("twm ") : file_type("tqs ");
     FolderSpec folder;
     if (!file.GetInitialFolder(folder)) GetInitialFolder(folder, kMusicFolder, true);
-    if (!AskWhereToSave(file, {{1, 1, file_type("TMX3"), kProgramCreator, extension}}, folder,
-                        HardGetString(text_id(10207, 1))))
-        return false;
-    file.kind = kDocumentFile;  // an assessment becomes an ordinary document
+    std::vector<FileTypeInfo> formats{{1, 1, file_type("TMX3"), kProgramCreator, extension}};
+    if (!gIsWorksheetsFile) formats.push_back({3, 3, file_type("Midi"), kProgramCreator, 0});
+    if (!AskWhereToSave(file, formats, folder, HardGetString(text_id(10207, 1)))) return false;
+    // An assessment becomes an ordinary document.
+    file.kind = file.type == file_type("Midi") ? kMidiFile : kDocumentFile;
     return true;
 }
 
@@ -55,10 +57,14 @@ bool refuse_saving(const ORVENAFILE& file, const std::string& reason) {
 // The user is told what goes wrong.
 bool write(ORVENAFILE& file) {
     ORVENA_ERROR error = kFileNotOpened;
-    if (file.OrvenaFileIsLocked())
+    if (file.OrvenaFileIsLocked()) {
         file.system_error = kFileLocked;
-    else
+    } else if (file.kind == kMidiFile) {
+        const std::optional<std::string> reason = ExportMidiFile(file);
+        return !reason || refuse_saving(file, *reason);
+    } else {
         error = SaveMusicFile(file);
+    }
     return !error || refuse_saving(file, ReasonOfFileError(error, file));
 }
 
@@ -66,16 +72,16 @@ bool write(ORVENAFILE& file) {
 
 bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
-    const bool asks = save_as || file.GetFullPath().empty();
+    const bool asks = save_as || file.GetFullPath().empty() || file.kind == kMidiFile;
     if (asks && !ask_for_name(file)) return false;
     if (const int16_t holder = FindOrvenaDocument(file); holder && holder != document)
         return refuse_saving(file, HardGetString(text_id(29200, 2)));
-    if (file.kind != kAssessmentFile) file.kind = kDocumentFile;
+    if (file.kind != kAssessmentFile && file.kind != kMidiFile) file.kind = kDocumentFile;
 
     const DocumentWindow* selected = GetSelectedDocumentWindow();
     if (selected && selected->GetDocumentID() == document) CurrentTool().DoSaveFilePrepare();
     if (!asks && MakeBackupAtSave && file.OrvenaFileExists() && !file.OrvenaFileIsLocked()) back_up(file);
-    if (!write(file)) return false;
+    if (!write(file) || file.kind == kMidiFile) return false;
 
     ORVENA_DOCUMENT record(document);
     record.file = file;

@@ -16,7 +16,8 @@ int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* kind = n
 int16_t NewTamsorFile(bool from_default_file);
 
 // Saves the current document, which has this file and is clean then. Asks where, when `save_as` or when the
-// file has no folder. False when that was cancelled, or when it failed: of that the person was told.
+// file has no folder. False when that was cancelled, or when it failed: of that the person was told. False
+// too when they chose a MIDI file: that is written, and the document stays as it was.
 bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
 
 // Asks for files and opens them. False when none was opened.

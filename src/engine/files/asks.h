@@ -58,7 +58,7 @@ bool CanOpenMovie(const ORVENAFILE& file);
 std::string GetWorksheetsDataAsXML();
 void SetWorksheetsDataAsXML(const std::string& text);
 
-// ---- engine/transcription
+// ---- app/midi
 
 // Reads a Standard MIDI File into the current document. Tells the user itself what goes wrong.
 ORVENA_ERROR ReadMidiFile(ORVENAFILE& file);

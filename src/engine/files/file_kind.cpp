@@ -101,6 +101,7 @@ ORVENA_ERROR identify_contents(ORVENAFILE& file, EFILE_TYPE& kind) {
 }  // namespace
 
 EFILE_TYPE identify_file(std::string_view first_bytes) {
+    if (first_bytes.starts_with("RIFF") && first_bytes.find("RMID") == 8) return kMidiFile;
     for (const auto& row : kFirstBytes)
         if (first_bytes.starts_with(row.begins)) return row.kind;
     return kUnknownFile;

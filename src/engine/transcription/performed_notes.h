@@ -91,6 +91,9 @@ public:
     void record(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, int16_t clef);
 };
 
+// The notes at the end of a measure lose their ties: nothing goes on behind it.
+void EndOpenTies(int16_t staff, int16_t measure, int16_t layer);
+
 // The way back: the notes of a frame as they are written, or as they were played and `offset` later. The
 // latter takes their strings away.
 void tgf_smeb(LTGRAF& frame, ScrbList& notes, bool append, const EKeySig& key);

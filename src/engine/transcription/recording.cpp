@@ -36,10 +36,9 @@ using TiedPitches = std::map<int16_t, int16_t>;
 
 // Those of the measure before. One whose continuation was too short to be written loses its tie: it would
 // else swallow a new stroke of its key.
-TiedPitches take_over_ties(const LTGRAF& frame, int16_t staff, int16_t measure, int16_t layer,
+TiedPitches take_over_ties(const LTGRAF& frame, int16_t staff, int16_t before, int16_t layer,
                            const EKeySig& key) {
     TiedPitches tied;
-    const auto before = int16_t(measure - 1);
     int32_t first, last;
     if (before < 1 || !GetFramesEntryBounds(staff, before, layer, first, last)) return tied;
     const auto take_over = [&](HENTRY& entry) {
@@ -121,9 +120,13 @@ GFHOLD cell_with_clef(int16_t staff, int16_t measure, int16_t clef) {
 
 }  // namespace
 
+void EndOpenTies(int16_t staff, int16_t measure, int16_t layer) {
+    take_over_ties(LTGRAF(), staff, measure, layer, GlobalKey_CMajor());
+}
+
 void ScrbList::record(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, int16_t clef) {
     const EKeySig key(staff, measure);
-    spell_tied_notes_alike(frame, take_over_ties(frame, staff, measure, layer, key), key);
+    spell_tied_notes_alike(frame, take_over_ties(frame, staff, int16_t(measure - 1), layer, key), key);
     if (std::ranges::none_of(frame.entries, &TENTRY::is_note)) return;
 
     fq_tuplize(frame, *this, clef, staff, measure);

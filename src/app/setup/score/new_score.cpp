@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "app/documents/page_setup.h"
 #include "app/editing/care/strip_down.h"
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "app/setup/score/instrument_staves.h"
 #include "app/setup/score/page_fitting.h"
-#include "app/setup/score/page_setup.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_resetting.h"

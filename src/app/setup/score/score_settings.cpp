@@ -4,7 +4,7 @@
 
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/signatures.h"
-#include "app/setup/asks.h"
+#include "app/midi/asks.h"
 #include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/staff_lists.h"

@@ -6,5 +6,6 @@
 
 // ---- app/plugins
 
-// Gives the internal plug-in for expressive playback one of its commands, if it is there.
+// The internal plug-in for expressive playback. It gets a command only if it is there.
+bool IsExpressivePlaybackLoaded();
 void InvokeExpressivePlayback(int32_t command);

@@ -1,4 +1,4 @@
-#include "app/setup/score/page_setup.h"
+#include "app/documents/page_setup.h"
 
 #include <algorithm>
 

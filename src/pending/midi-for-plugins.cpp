@@ -1,4 +1,5 @@
-#include "app/setup/asks.h"
+#include "app/midi/asks.h"
 
 // There is no host for plug-ins yet.
 void InvokeExpressivePlayback(int32_t) {}
+bool IsExpressivePlaybackLoaded() { return false; }

@@ -1,0 +1,55 @@
+// A MIDI file is opened as a new score.
+#include "app/documents/opening.h"
+#include "app/documents/page_setup.h"
+#include "app/editing/care/strip_down.h"
+#include "app/editing/measures/tap_tempo_notes.h"
+#include "app/midi/midi_file.h"
+#include "app/midi/option_dialogs.h"
+#include "engine/files/asks.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/score/measures/measure.h"
+#include "engine/transcription/midi_files/options.h"
+#include "engine/transcription/settings.h"
+#include "engine/utility/error_reports.h"
+#include "engine/utility/files/file_object.h"
+
+namespace {
+
+void prepare_empty_score() {
+    FillWithDefaultFile();
+    StripDownOrvenaFile(true);
+    if (g_bShowMIDIOptionsOnOpen && TranscribeMidiToNewFileDlg(nullptr) && g_bCreateInstrumentsOnMidiImport)
+        OutputChannel::DeleteAll();
+}
+
+// Lists of composite metres belong to a document, and this one has none.
+TIMESIG first_metre_of_import() {
+    const TIMESIG& fixed = g_tmMIDIOptionsTimeSig;
+    return TS_TrMode == kFixedMetre && !fixed.IsComposite() && fixed.MakesSense() ? fixed
+                                                                                  : GetDefaultTimeSig();
+}
+
+}  // namespace
+
+ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
+    constexpr OVPU kBetweenStaves = -240;
+    std::string bytes;
+    if (const std::error_code error = platform::read_file(file.GetFullPath(), bytes)) {
+        file.system_error = system_error_number(error);
+        HardError(kFileNotRead, &file);
+        return kFileNotRead;
+    }
+    MidiFile reader(file.CopyFileName(), std::move(bytes));
+    if (!reader.FetchMidiFileHeader()) return kFileNotRead;
+    prepare_empty_score();
+
+    reader.slots = AutoSetupTracks(reader.tracks, TrackAssignmentMode == kStaffForEachChannel, true);
+    if (reader.slots.empty()) reader.slots.emplace_back();
+    SetDist_MTrkInfo(reader.slots, 0, kBetweenStaves);
+    reader.transcribe_file(KS_TrMode == kFixedKey ? g_nMIDIOptionsKeySig : uint16_t(0),
+                           first_metre_of_import());
+    CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
+    ShrinkSystemsToFitOne();
+    IndentSystemsForNames();
+    return 0;
+}

@@ -1,0 +1,246 @@
+#include "app/midi/midi_file.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/dialogs/dialog_class.h"
+#include "app/editing/care/status_dialog.h"
+#include "app/midi/expressive_playback.h"
+#include "app/midi/slot_staves.h"
+#include "app/settings/signatures/key_dialog.h"
+#include "app/shell/documents/bookmark.h"
+#include "engine/graphics/fonts/typed_text.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/records/view_kinds.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/staves/staff.h"
+#include "engine/transcription/floating_grid.h"
+#include "engine/transcription/hands.h"
+#include "engine/transcription/midi_files/options.h"
+#include "engine/transcription/midi_files/sweeps.h"
+#include "engine/transcription/settings.h"
+#include "engine/utility/message_box.h"
+
+namespace {
+
+constexpr int16_t kImportProgressDialog = 5996;
+constexpr int32_t kMeasureBegun = text_id(10216, 1), kReadingKey = text_id(10216, 2),
+                  kInferringKey = text_id(10216, 3), kReadingTempo = text_id(10216, 4),
+                  kReadingControllers = text_id(10216, 5), kWritingNotes = text_id(10216, 6);
+
+void show_import_step(StatusDialog& status, int32_t text) {
+    status.ShowOldDataType(text);
+    status.CheckStatusAbort();
+}
+
+int32_t reason_of_refusal(MidiTracks::Refusal refusal) {
+    switch (refusal) {
+        case MidiTracks::kWrappedInRiff:
+            return text_id(29590, 2);
+        case MidiTracks::kIndependentTracks:
+            return text_id(29590, 3);
+        case MidiTracks::kTimeCodeDivision:
+            return text_id(29590, 4);
+        case MidiTracks::kNoDivision:
+            return text_id(29590, 5);
+        default:
+            return text_id(29590, 1);
+    }
+}
+
+// The proposed key, another one, or nothing.
+std::optional<uint16_t> confirm_key(uint16_t key, std::optional<int16_t> measure) {
+    enum : int16_t { kChooseAnother = 3, kKeyName = 4, kMeasure = 5 };
+    struct Dialog : KCTamsorDialog {
+        Dialog(uint16_t key, std::optional<int16_t> measure)
+            : KCTamsorDialog(measure ? 9417 : 19914), key(key), measure(measure) {}
+        bool OnInitDialog() override {
+            char name[64];
+            EKeySig(key).GetKeyName(name, sizeof name, 0);
+            SetDlgItemText(kKeyName, name);
+            if (measure) SetDlgItemSignedShort(kMeasure, *measure);
+            return true;
+        }
+        intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
+            if (item == kChooseAnother && KeySignatureDialog(dialog().window(), key)) OnOK();
+            return item == kChooseAnother;
+        }
+        uint16_t key;
+        std::optional<int16_t> measure;
+    } dialog(key, measure);
+    return dialog.DoModal() ? std::optional(dialog.key) : std::nullopt;
+}
+
+}  // namespace
+
+bool MidiFile::FetchMidiFileHeader() {
+    const MidiTracks::Refusal refusal = tracks.FetchMidiFileHeader(bytes_);
+    if (refusal)
+        TmxMessageBox(nullptr, kExclamationSign, text_id(10216, 9), name_,
+                      HardGetString(reason_of_refusal(refusal)));
+    return !refusal;
+}
+
+void MidiFile::MTrkInfo_IU() { CreateStavesOfSlots(slots, tracks, kMostStaves); }
+
+int16_t MidiFile::layer() const { return IsNewDocument() ? int16_t(0) : GetCurrentLayer(); }
+
+bool MidiFile::has_more() const {
+    return !tracks.have_ended() ||
+           std::ranges::any_of(slots, [](const MIDI_TRKSLOT& slot) { return !slot.earlyNotes.empty(); });
+}
+
+void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
+    const SaveTranscriptionSettings run;
+    const size_t wanted_slots = slots.size();
+    MTrkInfo_IU();
+    key_ = key, metre_ = metre;
+    measure_ = {.number = GetTamsorStartMeasure(), .division = tracks.division()};
+    if (IsNewDocument()) SweepForTimeCode(tracks);
+    constexpr int32_t kTempoOfSilentFiles = 500'000;
+    if (CaptureTempoChanges) mfT_tdial(0, kTempoOfSilentFiles, measure_.number);
+
+    StatusDialog status(kImportProgressDialog, name_);
+    const int16_t last_measure = IsNewDocument() ? int16_t(kMostMeasures) : CountMeasures();
+    for (;; ++measure_.number) {
+        transcribe_measure(status);
+        if (!has_more() || measure_.number >= last_measure || status.CheckStatusAbort()) break;
+    }
+    for (const MIDI_TRKSLOT& slot : slots)
+        for (const INSTDEF& staff : slot.staves)
+            if (!slot.heldNotes.empty()) EndOpenTies(staff.staff, measure_.number, layer());
+    status.hide();
+    ApplyAutomaticSpacing(1, CountMeasures(), 0);
+    SetExpressiveStyle(kNotExpressive);
+
+    const auto tell = [this](int32_t why, int number) {
+        TmxMessageBox(nullptr, kCautionSign, why, name_, number);
+    };
+    if (has_more())
+        tell(measure_.number < last_measure ? text_id(29590, 6) : text_id(29590, 7), measure_.number);
+    if (tracks.has_unread_tracks()) tell(text_id(29590, 8), MidiTracks::kMostTracks);
+    if (IsNewDocument() && slots.size() < wanted_slots) tell(text_id(29590, 9), kMostStaves);
+}
+
+void MidiFile::transcribe_measure(StatusDialog& status) {
+    status.ShowOldDataCount(measure_.number);
+    status.ShowOldDataPass(0);
+    show_import_step(status, kMeasureBegun);
+    find_end_of_measure();
+    if (IsNewDocument()) {
+        follow_key(status);
+        store_measure();
+    }
+    if (ConvertMarkersToBookmarks) SweepForBookmarks();
+    if (CaptureTempoChanges) {
+        show_import_step(status, kReadingTempo);
+        SweepForTempo(tracks, measure_);
+    }
+    for (MIDI_TRKSLOT& slot : slots) transcribe_slot(slot, status);
+
+    elapsed_ += metre_.CalcTotalDuration();
+    measure_.start = measure_.end;
+    tracks.sync_tracks(measure_.start);
+}
+
+void MidiFile::find_end_of_measure() {
+    const auto reach_end = [this] {
+        measure_.end = measure_.start + std::max<Tick>(measure_.ticks(metre_.CalcTotalDuration()), 1);
+    };
+    if (!IsNewDocument()) metre_ = TIMESIG(0, measure_.number);
+    reach_end();
+    const auto found =
+        IsNewDocument() && TS_TrMode != kFixedMetre ? SweepForTimeSigs(tracks, measure_) : std::nullopt;
+    has_new_metre_ = found.has_value();
+    metre_ = found.value_or(metre_);
+    reach_end();
+}
+
+// Behind the first measure an inferred key must be heard twice in a row.
+void MidiFile::follow_key(StatusDialog& status) {
+    if (KS_TrMode == kFixedKey) return;
+    show_import_step(status, KS_TrMode == kKeysOfFile ? kReadingKey : kInferringKey);
+    if (KS_TrMode == kKeysOfFile) return void(key_ = SweepForKeyEvents(tracks, measure_).value_or(key_));
+
+    const bool is_first = measure_.start == 0;
+    const Tick ahead = has_new_metre_ ? 2 * (measure_.end - measure_.start) : 0;
+    const uint16_t heard = infer_key(key_, amass_kstrikes(tracks, measure_.end + ahead), is_first);
+    const bool is_settled = std::exchange(inferred_key_, heard) == heard;
+    if (!is_first && (heard == key_ || !is_settled)) return;
+    if (KS_TrMode == kInferredKeys) return void(key_ = heard);
+    status.hide();
+    if (const auto chosen = confirm_key(heard, is_first ? std::nullopt : std::optional(measure_.number)))
+        key_ = inferred_key_ = *chosen;
+}
+
+void MidiFile::SweepForBookmarks() const {
+    tracks.Sweep(0, measure_.end, [this](const MidiFileEvent& event) {
+        if (!event.is_meta(kMarkerEvent)) return;
+        BOOKMARK mark;
+        ToDocumentText(event.name()).copy(mark.name, sizeof mark.name - 1);
+        mark.viewKind = kScrollingView;
+        mark.viewPercent = 100;
+        mark.where = measure_.number;
+        mark.CreateBookmark();
+    });
+}
+
+void MidiFile::store_measure() const {
+    MSPEC measure(measure_.number);
+    const int16_t existing = measure.measure;
+    measure.ResetToDefault();
+    measure.key = key_;
+    measure.SetTimeSig(metre_);
+    measure.measure = existing;
+    existing ? measure.SaveMSPEC() : measure.InsertMSPEC(measure_.number);
+}
+
+void MidiFile::transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status) {
+    status.ShowOldDataPass(slot.staves[0].staff);
+    if (CaptureMidiExprData) {
+        show_import_step(status, kReadingControllers);
+        SweepForExpressions(tracks, measure_, slot, g_bCreateInstrumentsOnMidiImport);
+    }
+    if (IsNewDocument() && ImportMIDI_ConvertLyrics) SweepForLyrics(tracks, measure_, slot, lyrics_);
+    status.show_title(HardGetString(kWritingNotes) + slot.staves[0].name);
+    status.CheckStatusAbort();
+    ScrbList notes = slot.SweepForNotes(tracks, measure_, metre_.CalcTotalDuration(), lyrics_);
+
+    if (slot.splitType == kStavesByKeys) {
+        for (const INSTDEF& staff : slot.staves) {
+            ScrbList share = notes;
+            std::erase_if(share, [&](const SCRBRECORD& note) { return !staff.keys.holds(note.recordedKey); });
+            transcribe_staff(slot, staff, std::move(share));
+        }
+    } else if (slot.splitType == kStavesByHands && slot.staves.size() > 1) {
+        killhands();
+        RightHandPos = slot.rightHand, LeftHandPos = slot.leftHand, HandWidth = slot.handWidth;
+        ScrbList lower;
+        split(kSplitByHands, 0, notes, lower, elapsed_, false);
+        slot.rightHand = int16_t(RightHandPos), slot.leftHand = int16_t(LeftHandPos);
+        transcribe_staff(slot, slot.staves[0], std::move(notes));
+        transcribe_staff(slot, slot.staves[1], std::move(lower));
+    } else {
+        transcribe_staff(slot, slot.staves[0], std::move(notes));
+    }
+}
+
+void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) const {
+    const int16_t measure = measure_.number;
+    if (notes.empty()) return EndOpenTies(staff.staff, int16_t(measure - 1), layer());
+    const TIMESIG metre = IsNewDocument() ? metre_ : TIMESIG(staff.staff, measure);
+    const ODU length = metre.CalcTotalDuration();
+    SetMeasureBeats(measure, metre);
+    slot.postpone(notes.quantize(measure, length, metre));
+    notes.dropout2();
+
+    const StPercussion pitched(false);
+    if (staff.percussion) SetupPercussionState(staff.staff, 1, 0);
+    TGRAF frame;
+    notes.krunch(staff.staff, measure, staff.clef, frame, true, length, metre,
+                 staff.percussion ? EKeySig() : EKeySig(staff.staff, measure));
+    notes.record(frame, staff.staff, measure, layer(), staff.clef);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/score/pitch/key.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/transcription/midi_files/track_slots.h"
+
+class StatusDialog;
+
+// Writes the tracks of a MIDI file down in the current document, measure by measure and slot by slot. As it
+// stands it fills a document without staves and measures; readers into music that is there derive from it.
+class MidiFile {
+public:
+    static constexpr size_t kMostStaves = 128;
+
+    // The name is shown while it works.
+    MidiFile(std::string name, std::string bytes) : name_(std::move(name)), bytes_(std::move(bytes)) {}
+    virtual ~MidiFile() = default;
+    MidiFile(const MidiFile&) = delete;
+    MidiFile& operator=(const MidiFile&) = delete;
+
+    // False, after telling why, for what can't be read.
+    bool FetchMidiFileHeader();
+    // All of it, into the slots. Tells when it stops short. Key and metre hold until the file has others.
+    void transcribe_file(uint16_t key, const TIMESIG& metre);
+
+    MidiTracks tracks;
+    TrackSlots slots;
+
+protected:
+    // Only a new one takes its measures, metres and keys from the file.
+    virtual bool IsNewDocument() const { return true; }
+    virtual int16_t GetTamsorStartMeasure() const { return 1; }
+    // Gives each staff of the slots its number in the document. Slots without room go.
+    virtual void MTrkInfo_IU();
+
+private:
+    bool has_more() const;
+    void transcribe_measure(StatusDialog& status);
+    void find_end_of_measure();
+    void follow_key(StatusDialog& status);
+    void SweepForBookmarks() const;
+    void store_measure() const;
+    void transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status);
+    void transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) const;
+    int16_t layer() const;
+
+    const std::string name_, bytes_;
+    MeasureTicks measure_;
+    ODU elapsed_;
+    TIMESIG metre_;
+    bool has_new_metre_ = false;
+    uint16_t key_ = 0, inferred_key_ = 0;
+    std::vector<LYRICINFO> lyrics_;
+};

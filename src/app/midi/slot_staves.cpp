@@ -1,0 +1,82 @@
+#include "app/midi/slot_staves.h"
+
+#include <algorithm>
+
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/staff_play_spec.h"
+#include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_groups.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/transcription/midi_files/options.h"
+#include "engine/transcription/midi_files/sweeps.h"
+#include "engine/utility/texts/general_midi.h"
+
+namespace {
+
+uint8_t lowest_channel_of(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
+    uint8_t lowest = SourceTrack::kAllChannels;
+    for (const SourceTrack& source : slot.sources)
+        tracks.Sweep(source.track, kLastTick, [&](const MidiFileEvent& event) {
+            if (source.passes(event)) lowest = std::min(lowest, event.channel());
+        });
+    return lowest == SourceTrack::kAllChannels ? uint8_t(0) : lowest;
+}
+
+std::string name_of_sound(int16_t route, int16_t channel, const TMX_PATCH& patch) {
+    constexpr int16_t kDrumChannel = 9;
+    const int program = patch.GetPatchPC();
+    const std::string name = !g_bUseGeneralMIDINamingOnMidiImport ? ""
+                             : channel == kDrumChannel            ? GetGeneralMidiDrumKitName(program + 1)
+                                                                  : GetGeneralMidiPatchName(program);
+    return name.empty() ? InstrumentRecords::GetDefaultName(route) : name;
+}
+
+// Tracks of one channel share an instrument, which has the last sound that one of them chooses.
+int16_t route_of_slot(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
+    const uint8_t channel = lowest_channel_of(slot, tracks);
+    const auto patch =
+        slot.sources.empty() ? std::nullopt : InitialPatchSweep(tracks, {slot.sources[0].track, channel});
+    const OutputRouteTable routes = LoadOutputChannels();
+    const auto shared = std::ranges::find(routes, channel);
+    const auto route = int16_t(shared != routes.end() ? shared - routes.begin()
+                                                      : OutputChannel::GetNextAvailOutputChannel() - 1);
+    if (shared == routes.end() || patch) {
+        const TMX_PATCH sound = patch.value_or(TMX_PATCH());
+        InstrumentRecords::CreateInst(route, channel, sound, name_of_sound(route, channel, sound));
+    }
+    return route;
+}
+
+void create_slot_staff(INSTDEF& staff, std::optional<int16_t> route) {
+    staff.staff = STAFFSPEC::GetNewStaffNumber(kStaffTrack, 1);
+    CreateStaffSpecFromData(staff.staff, &staff.clef, &staff.transposedClef, &staff.transposition,
+                            staff.name.c_str(), nullptr);
+    INSTUSED place;
+    place.staff = staff.staff, place.separation = staff.separation;
+    AppendIU(kScoreStaves, 0, place);
+    if (!route) return InitPlaybackOfNewStaff(staff.staff);
+    KC_StaffPlaySpec playing(*route);
+    playing.SetAllPlayFlags();
+    playing.Save(staff.staff);
+}
+
+}  // namespace
+
+void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t most_staves) {
+    size_t staves = 0;
+    slots.erase(
+        std::ranges::find_if(
+            slots, [&](const MIDI_TRKSLOT& slot) { return (staves += slot.staves.size()) > most_staves; }),
+        slots.end());
+    for (MIDI_TRKSLOT& slot : slots) {
+        const auto route =
+            g_bCreateInstrumentsOnMidiImport ? std::optional(route_of_slot(slot, tracks)) : std::nullopt;
+        for (INSTDEF& staff : slot.staves) create_slot_staff(staff, route);
+        if (slot.staves.size() == 1) continue;
+        NEWGROUP group;
+        group.firstStaff = slot.staves.front().staff, group.lastStaff = slot.staves.back().staff;
+        group.SetBarlineStyle(kBarlinesThroughGaps);
+        group.SaveNewGroup(kScoreStaves, NEWGROUP::GetNewGroupID(kScoreStaves));
+    }
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+}

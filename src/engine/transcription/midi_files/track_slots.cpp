@@ -1,0 +1,77 @@
+#include "engine/transcription/midi_files/track_slots.h"
+
+#include <algorithm>
+#include <span>
+
+#include "engine/utility/texts/texts.h"
+#include "platform/texts.h"
+
+namespace {
+
+constexpr int16_t kSlotTreble = 0, kSlotBass = 3;
+
+struct TrackSurvey {
+    std::string name;
+    std::array<std::optional<MIDI_TRKSLOT::Octaves>, 16> channels;  // those that have messages
+    MIDI_TRKSLOT::Octaves octaves{};
+
+    void ProcessEvent(const MidiFileEvent& event) {
+        if (event.is_meta(kTrackNameEvent)) name = event.name();
+        if (!event.is_message()) return;
+        auto& of_channel = channels[event.channel()];
+        if (!of_channel) of_channel.emplace();
+        if (event.is_note()) octaves[event.byte(0) / 12] = (*of_channel)[event.byte(0) / 12] = true;
+    }
+    auto count_channels() const {
+        return std::ranges::count_if(channels, [](const auto& channel) { return channel.has_value(); });
+    }
+};
+
+}  // namespace
+
+void MIDI_TRKSLOT::SetMIDIClef(const Octaves& octaves, bool allow_two_staves) {
+    constexpr uint8_t kLowestOfTreble = 53;
+    const auto used = [&](size_t first, size_t end) {
+        return std::ranges::count(std::span(octaves).subspan(first, end - first), true);
+    };
+    const bool has_low = used(0, 4), has_high = used(6, octaves.size());
+    splitType = has_low && has_high && allow_two_staves ? kStavesByKeys : kOneStaff;
+    staves.resize(1);
+    if (splitType == kStavesByKeys) {
+        staves[0].clef = kSlotTreble, staves[0].keys = {127, kLowestOfTreble};
+        staves.push_back({.clef = kSlotBass, .keys = {kLowestOfTreble - 1, 0}});
+    } else {
+        staves[0].clef =
+            has_low && (!has_high || used(5, octaves.size()) < used(0, 5)) ? kSlotBass : kSlotTreble;
+    }
+}
+
+TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow_two_staves) {
+    TrackSlots slots;
+    for (uint8_t track = 0; track < tracks.count(); ++track) {
+        TrackSurvey survey;
+        tracks.Sweep(track, kLastTick, [&](const MidiFileEvent& event) { survey.ProcessEvent(event); });
+        if (survey.name.empty()) survey.name = HardGetString(text_id(10216, 8)) + ' ' + std::to_string(track);
+        const auto add = [&](uint8_t channel, const MIDI_TRKSLOT::Octaves& octaves,
+                             const std::string& suffix) {
+            MIDI_TRKSLOT& slot = slots.emplace_back();
+            slot.sources = {{track, channel}};
+            slot.staves[0].name = platform::cut_text(survey.name, INSTDEF::kLongestName - suffix.size());
+            slot.staves[0].name += suffix;
+            slot.SetMIDIClef(octaves, allow_two_staves);
+        };
+        if (!by_channel && survey.count_channels()) add(SourceTrack::kAllChannels, survey.octaves, "");
+        for (uint8_t channel = 0; by_channel && channel < survey.channels.size(); ++channel)
+            if (const auto& octaves = survey.channels[channel])
+                add(channel, *octaves, survey.count_channels() > 1 ? '-' + std::to_string(channel + 1) : "");
+    }
+    return slots;
+}
+
+void SetDist_MTrkInfo(TrackSlots& slots, OVPU start, OVPU step) {
+    for (MIDI_TRKSLOT& slot : slots)
+        for (INSTDEF& staff : slot.staves) {
+            staff.separation = start;
+            if (start + step < 0) start += step;
+        }
+}

@@ -1,0 +1,201 @@
+#include <functional>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/items/items.h"
+#include "app/editing/care/status_dialog.h"
+#include "app/editing/care/strip_down.h"
+#include "app/midi/midi_file.h"
+#include "app/midi/option_dialogs.h"
+#include "app/shell/documents/bookmark.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/records/text_kinds.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/performance/midi_expressions.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/tables/raw_texts.h"
+#include "engine/text/staff_names.h"
+#include "engine/transcription/midi_files/options.h"
+#include "engine/transcription/settings.h"
+#include "midi_files.h"
+#include "platform/controls/form.h"
+#include "platform/drawing/images.h"
+#include "platform/event.h"
+#include "platform/robot.h"
+#include "support/support.h"
+
+using namespace testing;
+using namespace std::string_literals;
+
+namespace {
+
+std::string header(int format, int tracks, int division) {
+    return "MThd\0\0\0\6\0"s + char(format) + '\0' + char(tracks) + char(division >> 8) + char(division);
+}
+std::string track(const std::string& events) { return "MTrk\0\0\0"s + char(events.size()) + events; }
+
+}  // namespace
+
+TEST_F(MidiFiles, NotesFindTheirMeasures) {
+    const struct {
+        const char *events, *expected;
+    } kCases[] = {
+        {"1024 on 60; 5120 off 60;", "4r 4c4~ | 2~c4~ | 4~c4 4r"},
+        {"1024 on 60; 2047 on 62;",
+         "4r 4c4~ | 2~c4+d4"},                     // never released; one more measure for the early note
+        {"1950 on 60; 3072 off 60;", "| 4c4 4r"},  // quantised onto the barline
+        {"0 on 60; 2048 on 60; 2060 off 60; 4000 off 60;", "2c4 | 2c4"},  // a release counts once
+        {"0 on 60; 1024 on 64; 2040 off 64; 3072 off 60;", "4c4 4e4 | 4c4 4r"},
+        {"0 on 60; 0 on 60; 1024 off 60; 1024 off 60;", "4c4 4r"},
+    };
+    for (const auto& [events, expected] : kCases) {
+        open(file_of_events({"0 Time_signature 2, 2, 24, 177;"s + events}));
+        EXPECT_THAT(music(), HasSubstr("treble: "s + expected + '\n')) << events;
+    }
+}
+
+TEST_F(MidiFiles, WhatMakesNoSenseIsPassedOver) {
+    open(file_of(header(1, 3, 24) + "XTRA\0\0\0\1x"s +
+                 track("\0\xFF\x58\4\0\2\x18\x08"  // no beats
+                       "\0\xFF\x58\4\6\3\x18\x08"
+                       "\0\xFF\x59\2\x09\0"  // nine sharps
+                       "\0\xFF\x59\2\xFD\1"
+                       "\0\xFF\x51\3\0\0\0"
+                       "\0\xFF\3\5 ^\xE5\1\x80"
+                       "\0\x90\x3C\x40"
+                       "\0\xF2\1\2"
+                       "\0\xF0\2\x7E\xF7"
+                       "\0\x3E\xC0"  // no velocity
+                       "\x24\x3C\0"
+                       "\0\xFF\1\x7Fshort"s) +
+                 "MTrk\x7F\0\0\0\0\x90"s));
+    EXPECT_THAT(music(), StartsWith("6/8 Cm\ntreble: 4.c4 4.r\n"));
+    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 1), "^å€");
+    EXPECT_THAT(told.alerts, IsEmpty());
+
+    open(file_of(header(1, 0, 24)));
+    EXPECT_EQ(std::pair(CountInstruments(kScoreStaves), CountMeasures()), std::pair(int16_t(1), int16_t(1)));
+}
+
+TEST_F(MidiFiles, WhatIsLeftOutIsTold) {
+    std::string many = header(1, 100, 24), wide = header(1, 65, 24);
+    for (int i = 0; i < 100; ++i) many += track(""), wide += track("\0\x90\x20\x40\0\x60\x40"s);
+    const struct {
+        std::string bytes;
+        bool opens;
+        const char* words;
+    } kCases[] = {
+        {header(2, 1, 24), false, "format 2"},
+        {header(1, 1, 0xE728), false, "time code"},
+        {header(1, 1, 0), false, "ticks"},
+        {"RIFF\0\0\0\0RMIDdata"s, false, "RIFF"},
+        {"MThd\0\0"s, false, "begin"},
+        {many, true, "first 99"},
+        {wide, true, "128 staves"},
+    };
+    for (const auto& [bytes, opens, words] : kCases) {
+        told.alerts.clear();
+        EXPECT_EQ(open(file_of(bytes)) != nullptr, opens);
+        ASSERT_THAT(told.alerts, SizeIs(1)) << words;
+        EXPECT_THAT(told.alerts[0].explanation, HasSubstr(words));
+    }
+}
+
+TEST_F(MidiFiles, ACancelledImportSaysSoAndLeavesNoOpenTie) {
+    const platform::FilePath path = file_of_events({"0 on 60; 40960 off 60;"});
+    const auto patience = std::exchange(StatusDialog::patience, {});
+    platform::robot::press_key(platform::kEscapeKey);
+    open(path);
+    StatusDialog::patience = patience;
+    ASSERT_THAT(told.alerts, SizeIs(1));
+    EXPECT_THAT(told.alerts[0].explanation, HasSubstr("cancelled it after measure 1"));
+    EXPECT_THAT(music(), HasSubstr("treble: 1c4\n"));
+}
+
+TEST_F(MidiFiles, SoundsMarkersAndLyrics) {
+    ImportMIDI_ConvertLyrics = true;
+    open(file_of_events(
+        {"4096 Marker_t \"" + std::string(60, 'm') + "\";",
+         "0 Program_c 2, 40; 0 Program_c 5, 7; 0 Control_c 2, 7, 90; 0 Lyric_t \"Hal\"; 512 Lyric_t \"^o \";"
+         "4096 Control_c 2, 0, 1; 4096 Program_c 2, 41;",
+         "0 Note_on_c 9, 36, 64;", "0 Note_on_c 2, 60, 64;"}));
+    ImportMIDI_ConvertLyrics = false;
+    EXPECT_EQ(InstrumentRecords::LoadNumInstruments(), 2);
+    EXPECT_EQ(InstrumentRecords::LoadName(0), "Violin");
+    EXPECT_THAT(InstrumentRecords::LoadName(1), StartsWith("Standard"));
+    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 2), "Track 2");
+    EXPECT_EQ(MidiExprs::CountIncis(1, 1), 1);
+    MidiExprs later;
+    later.LoadMidiExprs(1, 2, 0);
+    EXPECT_EQ(later.GetTmxPatch(), TMX_PATCH(kBankMSBOnly, 41, 1));
+    const BOOKMARK mark(BOOKMARK::kFirstBookmark);
+    EXPECT_EQ(std::pair(mark.where, std::string(mark.name)), std::pair(int16_t(2), std::string(47, 'm')));
+    EXPECT_EQ(get_text(kVerseText, 1), "Hal-^^o ");
+}
+
+TEST_F(MidiFiles, OtherWaysToKeysMetresAndStaves) {
+    std::string events = "0 Time_signature 2, 2, 24, 8; 0 Key_signature -1, \"major\";";
+    int tick = 0;
+    for (const int key : {60, 65, 64, 67, 65, 60, 67, 66, 67, 66, 67, 62}) {
+        const std::string note = ' ' + std::to_string(key == 62) + ", " + std::to_string(key) + ", 64;";
+        events +=
+            std::to_string(tick) + " Note_on_c" + note + std::to_string(tick + 1000) + " Note_off_c" + note;
+        tick += 1024;
+    }
+    const platform::FilePath path = file_of_events({events});
+    const DialogScripts person({[](EDLG dialog) { press(dialog, 1); },
+                                [](EDLG dialog) {
+                                    dialog.form()->picture().save(support::picture_path("inferred-key"));
+                                    EXPECT_EQ(GetDlgItemText(dialog, 4) + GetDlgItemText(dialog, 5),
+                                              "G major5");
+                                    press(dialog, 2);
+                                }});
+    const struct {
+        std::function<void()> settings;
+        const char* begins;
+        int staves;
+    } kCases[] = {
+        {[] { KS_TrMode = kInferredKeys; }, "2/4 C | | | | G\n", 1},
+        {[] { KS_TrMode = kConfirmedKeys; }, "2/4 C\n", 1},
+        {[] { KS_TrMode = kFixedKey, g_nMIDIOptionsKeySig = 2; }, "2/4 D\n", 1},
+        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 3; }, "3/4 F\n", 1},
+        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 0; }, "4/4 F\n", 1},
+        {[] { TrackAssignmentMode = kStaffForEachChannel; }, "2/4 F\n", 2},
+    };
+    for (const auto& [settings, begins, staves] : kCases) {
+        const SaveTranscriptionSettings put_back;
+        settings();
+        open(path);
+        EXPECT_THAT(music(), StartsWith(begins));
+        EXPECT_EQ(CountInstruments(kScoreStaves), staves);
+    }
+    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 2), "Track 0-2");
+    EXPECT_THAT(person.opened, ElementsAre(19914, 9417));
+}
+
+TEST_F(MidiFiles, SlotsMergeTracksAndFollowHands) {
+    const platform::FilePath path = file_of_events(
+        {"0 on 50; 0 on 64; 4090 off 50; 4090 off 64;", "0 on 67; 0 on 72; 4090 off 67; 4090 off 72;"});
+    open(path);
+    StripDownOrvenaFile(true);
+    MidiFile reader("", bytes_of(path));
+    reader.FetchMidiFileHeader();
+    reader.slots.resize(2);
+    reader.slots[0].splitType = kMergedTracks;
+    reader.slots[0].sources = {{.track = 0, .keys = {127, 60}}, {.track = 1, .keys = {60, 70}}};
+    reader.slots[1].splitType = kStavesByHands;
+    reader.slots[1].sources = {{0}};
+    reader.slots[1].staves.push_back({.clef = 3});
+    SetDist_MTrkInfo(reader.slots, 0, -240);
+    reader.transcribe_file(0, TIMESIG());
+    EXPECT_THAT(music(), HasSubstr("treble: 1e4+c5\ntreble: 1e4\nbass: 1d3\n"));
+}
+
+TEST_F(MidiFiles, OptionsOfPastedData) {
+    const DialogScripts person(
+        {[](EDLG dialog) { press(dialog, 3), press(dialog, 4), press(dialog, 5), press(dialog, 1); },
+         [](EDLG dialog) { press(dialog, 6), press(dialog, 2); }});
+    EXPECT_TRUE(TranscribeMidiFromClipboardDlg(nullptr));
+    EXPECT_THAT(person.opened, ElementsAre(8008, 177));
+    EXPECT_EQ(std::tuple(CaptureMidiExprData, CaptureTempoChanges, FQ_Mode),
+              std::tuple(false, true, kFloatingGridWithTuplets));
+}
