@@ -5,6 +5,7 @@
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "app/midi/midi_file.h"
 #include "app/midi/option_dialogs.h"
+#include "app/midi/staff_room.h"
 #include "engine/files/asks.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/score/measures/measure.h"
@@ -49,6 +50,7 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
     reader.transcribe_file(KS_TrMode == kFixedKey ? g_nMIDIOptionsKeySig : uint16_t(0),
                            first_metre_of_import());
     CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
+    MakeRoomForLedgerLines();
     ShrinkSystemsToFitOne();
     IndentSystemsForNames();
     return 0;
