@@ -7,8 +7,10 @@
 #include "app/midi/option_dialogs.h"
 #include "app/midi/staff_room.h"
 #include "engine/files/asks.h"
+#include "engine/layout/pages/name_room.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/score/measures/measure.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/settings.h"
 #include "engine/utility/error_reports.h"
@@ -52,6 +54,6 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
     CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
     MakeRoomForLedgerLines();
     ShrinkSystemsToFitOne();
-    IndentSystemsForNames();
+    IndentSystemsForNames(uPageFormat, kScoreStaves);
     return 0;
 }
