@@ -1,6 +1,7 @@
 #include "app/midi/expressive_playback.h"
 
 #include "app/midi/asks.h"
+#include "app/settings/option_page.h"
 #include "engine/graphics/contexts/paint.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
@@ -34,9 +35,10 @@ void SetExpressiveStyle(ExpressiveStyle style) {
 
 ExpressiveStyle EnsureExpressiveStyle() {
     if (ExpressiveSettings settings; settings.load()) return settings.style;
-    const ExpressiveStyle style = !gLivelyPlaybackConversionSetting ? kNotExpressive
-                                  : SwingValue > 0                  ? kSwingingStyle
-                                                                    : kStandardStyle;
+    // Despite its name this switch gives such documents a lively style.
+    const ExpressiveStyle style = !OpenDisableLivelyPlayback ? kNotExpressive
+                                  : SwingValue > 0           ? kSwingingStyle
+                                                             : kStandardStyle;
     Edit edit(text_id(4600, 68));
     SetExpressiveStyle(style);
     edit.end();

@@ -5,9 +5,6 @@
 // In which style a plug-in makes the document's playback lively.
 enum ExpressiveStyle : int16_t { kNotExpressive = 1, kSwingingStyle = 5, kStandardStyle = 18 };
 
-// A setting: documents without a style get a lively one.
-inline bool gLivelyPlaybackConversionSetting = false;
-
 void SetExpressiveStyle(ExpressiveStyle style);
 // A document without one gets it here, as a step that can be undone.
 ExpressiveStyle EnsureExpressiveStyle();

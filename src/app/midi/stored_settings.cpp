@@ -1,5 +1,4 @@
 // The places of transcription and of MIDI files in the settings file.
-#include "app/midi/expressive_playback.h"
 #include "app/shell/life/preferences.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/settings.h"
@@ -39,7 +38,6 @@ const Preferences kStoredMidiFileOptions{
     Preference(494, g_nMIDIOptionsExportFormat).within(kSingleTrack, kTrackForEachInstrument),
     Preference(570, g_bCreateInstrumentsOnMidiImport),
     Preference(572, g_bUseGeneralMIDINamingOnMidiImport),
-    Preference(770, gLivelyPlaybackConversionSetting),
 };
 
 }  // namespace
