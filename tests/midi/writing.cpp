@@ -1,11 +1,15 @@
 #include <regex>
 
 #include "app/editing/care/status_dialog.h"
+#include "app/editing/current_region.h"
 #include "app/midi/export.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/bookmark.h"
 #include "engine/playback/run/play_state.h"
 #include "engine/records/view_kinds.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/open_documents.h"
 #include "midi_files.h"
 #include "platform/event.h"
@@ -75,6 +79,16 @@ TEST_F(MidiExport, AScoreIsWrittenInTheOrderOfItsRepeats) {
         "2 8192 Note_off_c 0 65 0;2 8192 Note_on_c 0 63 64;");
     EXPECT_EQ(document->GetDescriptor(), name);
     EXPECT_TRUE(document->IsModified());
+}
+
+TEST_F(MidiExport, EndingsMadeByTheirCommandsAreWrittenInTurn) {
+    type_score("4/4 | | | |\ntreble: 1c4 | 1d4 | 1e4 | 1f4 | 1g4");
+    SetCurrentTool(TTID_Selection);
+    SetCurrentRegion(MakeStackRegion(kScoreStaves, 1, 4)), DoMenuCommand(command("xRcs"));
+    SetCurrentRegion(MakeStackRegion(kScoreStaves, 4, 4)), DoMenuCommand(command("xRc1"));
+    const std::string notes = lines(save_as("endings.mid"), "Note_on");
+    EXPECT_EQ(std::regex_replace(notes, std::regex("2 \\d+ Note_on_c 0 (\\d+) 64"), "$1"),
+              "60;62;64;65;60;62;64;67;");
 }
 
 TEST_F(MidiExport, OtherTypesFormatsAndRegions) {
