@@ -29,7 +29,7 @@ TEST(Arrays, TextsOfAnyLengthAreReadBackWhateverStoodThereBefore) {
 
     const int16_t numbers[] = {5, 7, 9, 11, 13, 15, 17, 0, 19};
     SaveArrayToOthers(300, 2, 0, numbers, sizeof numbers);
-    EXPECT_THAT(LoadTwobyteArrayFromOthers(300, 2, 0, 100), testing::ElementsAre(5, 7, 9, 11, 13, 15, 17));
+    EXPECT_THAT(LoadTwobyteArrayFromOthers(300, 2, 0, 100), testing::ElementsAre(5, 7, 9, 11, 13, 15, 17, 0));
     EXPECT_THAT(LoadTwobyteArrayFromOthers(300, 2, 0, 2), testing::ElementsAre(5, 7));
 }
 

@@ -12,7 +12,7 @@ namespace {
 // A suffix that doesn't tell makes a triad.
 std::vector<int16_t> tones_of_suffix(const ChordAssign& chord) {
     if (chord.suffix && ExistOther(kSuffixPlaybackTag, chord.suffix))
-        return LoadTwobyteArrayFromOthers(kSuffixPlaybackTag, chord.suffix, 0, ChordKeys::kMostKeys);
+        return LoadTwobyteList(kSuffixPlaybackTag, chord.suffix, 0, ChordKeys::kMostKeys);
     constexpr int16_t kMinorThird = 3, kMajorThird = 4, kFifth = 7;
     return {chord.rootWord & kChordRootLowercase ? kMinorThird : kMajorThird, kFifth};
 }

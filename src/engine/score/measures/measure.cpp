@@ -222,7 +222,7 @@ std::vector<ODU> LoadSplitPoints(int16_t measure) {
     const MSPEC record(measure);
     if (!(record.flags1 & kHasSplitPoints)) return points;
     const ODU end = record.GetMeasureDuration();
-    for (const int16_t point : LoadTwobyteArrayFromOthers(kSplitPointsTag, uint16_t(measure), 0, 4096))
+    for (const int16_t point : LoadTwobyteList(kSplitPointsTag, uint16_t(measure), 0, 4096))
         if (const ODU time{uint16_t(point)}; time < end) points.push_back(time);
     return points;
 }

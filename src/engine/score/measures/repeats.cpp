@@ -172,7 +172,7 @@ bool RepeatEndingStart::IsIndividualPositioningLinked(int16_t measure) {
 }
 
 std::vector<int16_t> RepeatEndingStart::LoadPasses(int16_t measure) {
-    return LoadTwobyteArrayFromOthers(kEndingPassesTag, uint16_t(measure), 0, kMostEndingPasses);
+    return LoadTwobyteList(kEndingPassesTag, uint16_t(measure), 0, kMostEndingPasses);
 }
 void RepeatEndingStart::SavePasses(int16_t measure, const std::vector<int16_t>& passes) {
     if (passes.empty())

@@ -93,8 +93,7 @@ void TextRepeatDef::SaveText(int16_t number, const std::string& text) {
     SaveStringToOthers(kTextRepeatTextTag, uint16_t(number), 0, text.substr(0, kLongestText));
 }
 std::vector<int16_t> TextRepeatDef::LoadPasses(int16_t number) {
-    return LoadTwobyteArrayFromOthers(kTextRepeatDefinitionTag, uint16_t(number), kFirstPassInci,
-                                      kMostPasses);
+    return LoadTwobyteList(kTextRepeatDefinitionTag, uint16_t(number), kFirstPassInci, kMostPasses);
 }
 void TextRepeatDef::SavePasses(int16_t number, const std::vector<int16_t>& passes) {
     if (!Exist(number)) return;

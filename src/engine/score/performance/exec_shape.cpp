@@ -69,5 +69,5 @@ bool EXECSHAPE::PlayAlike(int16_t a, int16_t b) {
 void EXECSHAPE::ReverseBytes() { reverse_words(*this); }
 
 std::vector<int16_t> strip_sample(int16_t number, int16_t most) {
-    return LoadTwobyteArrayFromOthers(kExecShapeListTag, uint16_t(number), 0, size_t(std::max<int>(most, 0)));
+    return LoadTwobyteList(kExecShapeListTag, uint16_t(number), 0, size_t(std::max<int>(most, 0)));
 }

@@ -116,6 +116,13 @@ std::vector<int16_t> LoadTwobyteArrayFromOthers(int16_t tag, uint16_t cmper, int
     std::vector<int16_t> numbers(
         std::min<size_t>(most, std::max(CountOtherIncis(tag, cmper) - first, 0) * 6));
     LoadArrayFromOthers(tag, cmper, first, numbers.data(), numbers.size() * sizeof(int16_t));
-    numbers.erase(std::ranges::find(numbers, 0), numbers.end());
+    if (const auto end = std::ranges::find(numbers, 0); end != numbers.end())
+        numbers.erase(end + 1, numbers.end());
+    return numbers;
+}
+
+std::vector<int16_t> LoadTwobyteList(int16_t tag, uint16_t cmper, int16_t first, size_t most) {
+    std::vector<int16_t> numbers = LoadTwobyteArrayFromOthers(tag, cmper, first, most);
+    std::erase(numbers, 0);
     return numbers;
 }

@@ -28,5 +28,6 @@ std::string LoadStringFromOthers(int16_t tag, uint16_t cmper, int16_t first);
 void SaveStringToDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t first, std::string_view text);
 std::string LoadStringFromDetails(int16_t tag, uint16_t cmper1, uint16_t cmper2, int16_t first);
 
-// Numbers up to the first 0, at most so many.
+// Numbers up to the first 0, at most so many: with that 0 when it was reached, and without it.
 std::vector<int16_t> LoadTwobyteArrayFromOthers(int16_t tag, uint16_t cmper, int16_t first, size_t most);
+std::vector<int16_t> LoadTwobyteList(int16_t tag, uint16_t cmper, int16_t first, size_t most);
