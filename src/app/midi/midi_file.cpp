@@ -93,6 +93,13 @@ bool MidiFile::has_more() const {
            std::ranges::any_of(slots, [](const MIDI_TRKSLOT& slot) { return !slot.earlyNotes.empty(); });
 }
 
+// For one more measure. The tap-tempo staff takes a frame in each.
+bool MidiFile::has_room() const {
+    constexpr size_t kFrameNumbers = 65533;
+    if (!IsNewDocument()) return measure_.number < CountMeasures();
+    return measure_.number < kMostMeasures && frames_ + kMostStaves + size_t(measure_.number) < kFrameNumbers;
+}
+
 void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     const SaveTranscriptionSettings run;
     const size_t wanted_slots = slots.size();
@@ -104,10 +111,9 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     if (CaptureTempoChanges) mfT_tdial(0, kTempoOfSilentFiles, measure_.number);
 
     StatusDialog status(kImportProgressDialog, name_);
-    const int16_t last_measure = IsNewDocument() ? int16_t(kMostMeasures) : CountMeasures();
     for (;; ++measure_.number) {
         transcribe_measure(status);
-        if (!has_more() || measure_.number >= last_measure || status.CheckStatusAbort()) break;
+        if (!has_more() || !has_room() || status.CheckStatusAbort()) break;
     }
     for (const MIDI_TRKSLOT& slot : slots)
         for (const INSTDEF& staff : slot.staves)
@@ -119,8 +125,7 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     const auto tell = [this](int32_t why, int number) {
         TmxMessageBox(nullptr, kCautionSign, why, name_, number);
     };
-    if (has_more())
-        tell(measure_.number < last_measure ? text_id(29590, 6) : text_id(29590, 7), measure_.number);
+    if (has_more()) tell(has_room() ? text_id(29590, 6) : text_id(29590, 7), measure_.number);
     if (tracks.has_unread_tracks()) tell(text_id(29590, 8), MidiTracks::kMostTracks);
     if (IsNewDocument() && slots.size() < wanted_slots) tell(text_id(29590, 9), kMostStaves);
 }
@@ -228,7 +233,7 @@ void MidiFile::transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status) {
     }
 }
 
-void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) const {
+void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) {
     const int16_t measure = measure_.number;
     if (notes.empty()) return EndOpenTies(staff.staff, int16_t(measure - 1), layer());
     const TIMESIG metre = IsNewDocument() ? metre_ : TIMESIG(staff.staff, measure);
@@ -243,4 +248,5 @@ void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbLi
     notes.krunch(staff.staff, measure, staff.clef, frame, true, length, metre,
                  staff.percussion ? EKeySig() : EKeySig(staff.staff, measure));
     notes.record(frame, staff.staff, measure, layer(), staff.clef);
+    frames_ += !notes.empty();
 }

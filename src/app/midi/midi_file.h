@@ -39,18 +39,20 @@ protected:
 
 private:
     bool has_more() const;
+    bool has_room() const;
     void transcribe_measure(StatusDialog& status);
     void find_end_of_measure();
     void follow_key(StatusDialog& status);
     void SweepForBookmarks() const;
     void store_measure() const;
     void transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status);
-    void transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) const;
+    void transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes);
     int16_t layer() const;
 
     const std::string name_, bytes_;
     MeasureTicks measure_;
     ODU elapsed_;
+    size_t frames_ = 0;
     TIMESIG metre_;
     bool has_new_metre_ = false;
     uint16_t key_ = 0, inferred_key_ = 0;

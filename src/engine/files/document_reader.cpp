@@ -135,8 +135,8 @@ void check_music_font(platform::Window* window, bool quiet) {
 // Imported music can have more staves than a page of a new document has room for.
 void fit_page_to_staves() {
     PAGEFORMAT& page = uPageFormat;
-    const int32_t needed = page.leftPage.bottom - page.leftPage.top - page.systemTop - page.systemBottom -
-                           GetStaffSystemBottom(0, 1, true).value;
+    const int32_t system = -page.systemTop - page.systemBottom - GetStaffSystemBottom(0, 1, true).value;
+    const int32_t needed = page.leftPage.bottom - page.leftPage.top + scaled(system, page.systemPercent, 100);
     if (needed <= 0) return;
     const int32_t percent = scaled(page.pagePercent, page.pageHeight, needed);
     if (percent < page.pagePercent) page.pagePercent = static_cast<int16_t>(percent);
