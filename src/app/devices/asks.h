@@ -1,31 +1,19 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
+#include <string>
 
-class MIDI_IN_DEV;
-class MIDI_SYS;
+#include "platform/files/files.h"
 
 // What the MIDI system needs of the devices that join it.
 
-// ---- ports
+// ---- hosted instruments, one for each group of channels
 
-// Looks for the machine's MIDI service; `sign_in` joins it.
-bool SetupCoreMIDIService(bool sign_in);
-void DisposeCoreMIDIService();
-bool HaveMidiPortService();
-// The system with the ports that the settings name; null when it can't start.
-std::unique_ptr<MIDI_SYS> MakePortSystem();
-
-// ---- pitch recognition
-
-// Null: there is none.
-std::unique_ptr<MIDI_IN_DEV> MakePitchRecDevice(MIDI_SYS& owner);
-void EnablePitchRec(bool on);
-// On the clock thread, under the MidiLock.
-void PitchRecReceive(MIDI_IN_DEV& device);
-void DisposePitchRecService();
+// Nothing: the group has none.
+std::optional<std::string> NameOfHostedInstrument(int32_t group);
+// Its MIDINameDocument; empty: it has none.
+FSSpec PatchNamesOfHostedInstrument(int32_t group);
 
 // ---- movies
 

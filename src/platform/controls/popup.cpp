@@ -2,9 +2,12 @@
 
 #include <QComboBox>
 #include <QStandardItemModel>
+#include <QStylePainter>
+#include <optional>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"
+#include "platform/windows/menus_inside.h"
 
 namespace platform {
 
@@ -13,11 +16,28 @@ namespace {
 class PopupWidget : public QComboBox {
 public:
     using QComboBox::QComboBox;
-    std::function<void()> opening;
+    std::function<void()> opening, show_menu;
+    std::optional<PopupEntry> caption;
 
     void showPopup() override {
         if (!signalsBlocked()) opening();
-        QComboBox::showPopup();
+        show_menu ? std::function(show_menu)() : QComboBox::showPopup();
+    }
+
+private:
+    void paintEvent(QPaintEvent* event) override {
+        if (!caption) return QComboBox::paintEvent(event);
+        QStylePainter painter(this);
+        QStyleOptionComboBox look;
+        initStyleOption(&look);
+        painter.drawComplexControl(QStyle::CC_ComboBox, look);
+        QFont slanted = font();
+        slanted.setItalic(caption->italic);
+        painter.setFont(slanted);
+        const QRect room = style()->subControlRect(QStyle::CC_ComboBox, &look, QStyle::SC_ComboBoxEditField, this);
+        look.currentText = QFontMetrics(slanted).elidedText(QString::fromStdString(caption->text), Qt::ElideRight,
+                                                            room.width() - 2);
+        painter.drawControl(QStyle::CE_ComboBoxLabel, look);
     }
 };
 
@@ -28,7 +48,7 @@ public:
         QObject::connect(&box(), &QComboBox::activated, [this] { report(*this, Act::pressed); });
     }
 
-    std::string text() const override { return entry(value()).text; }
+    std::string text() const override { return box().caption.value_or(entry(value())).text; }
     int value() const override { return box().currentIndex() + 1; }
     void set_value(int number) override { box().setCurrentIndex(has(number) ? number - 1 : -1); }
     int count() const override { return box().count(); }
@@ -60,6 +80,23 @@ public:
         if (first > last) return;
         model().removeRows(first - 1, last - first + 1);
         set_value(std::min(chosen, count()));
+    }
+
+    void set_caption(const std::string& text, bool italic) override {
+        box().caption = {.text = text, .italic = italic};
+        box().update();
+    }
+
+    void set_menu(Menu* menu, std::function<bool(int32_t)> chosen) override {
+        box().show_menu = nullptr;
+        if (!menu) return;
+        box().show_menu = [this, menu, chosen] {
+            // Its owner may make it anew while it is open.
+            Menu shown = *menu;
+            const Command code = choose_at(shown, &box(), box().mapToGlobal(box().rect().bottomLeft()));
+            box().hidePopup();
+            if (code && chosen(code)) report(*this, Act::pressed);
+        };
     }
 
 private:

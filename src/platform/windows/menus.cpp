@@ -13,6 +13,7 @@
 #include "platform/files/resources.h"
 #include "platform/windows/main_window_inside.h"
 #include "platform/windows/menu_letters.h"
+#include "platform/windows/menus_inside.h"
 #include "platform/windows/view_inside.h"
 
 namespace platform {
@@ -278,10 +279,14 @@ Command command_of_keys(const Event& key, const std::vector<Menu*>& menus) {
 
 Command choose_from(Menu& menu, const View& view, Point place) {
     const Point screen = view.to_screen(place);
-    QMenu popup(widget_of(view));
+    return choose_at(menu, widget_of(view), QPoint(qRound(screen.x), qRound(screen.y)));
+}
+
+Command choose_at(Menu& menu, QWidget* parent, QPoint place) {
+    QMenu popup(parent);
     Command answer = 0;
     fill(popup, menu, {[&answer](Command command) { answer = command; }, {}});
-    popup.exec(QPoint(qRound(screen.x), qRound(screen.y)));
+    popup.exec(place);
     return answer;
 }
 

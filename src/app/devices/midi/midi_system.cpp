@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/devices/asks.h"
+#include "app/devices/microphone/pitch_input.h"
 #include "app/devices/midi/thru.h"
 #include "app/devices/sound/click.h"
 #include "app/devices/sound/internal_sound.h"
@@ -32,6 +33,10 @@ void MIDI_SYS::AddOutput(std::unique_ptr<MIDI_OUT_DEV> device) {
 }
 
 void MIDI_SYS::AddInput(std::unique_ptr<MIDI_IN_DEV> device) { inputs_.push_back(std::move(device)); }
+
+bool MIDI_SYS::HasInputs() const {
+    return uses_pitch_rec_ || std::ranges::any_of(inputs_, [](const auto& input) { return input->base >= 0; });
+}
 
 // ---- starting and stopping
 

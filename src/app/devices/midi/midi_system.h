@@ -16,6 +16,7 @@ class SOUND_MGR_OUT_DEV;
 // Other threads read these: change them under a MidiLock.
 inline int32_t gMidiInLatency = 0;         // ms by which input is older than it seems
 inline int32_t gPitchRecTimeOffset = -60;  // ms
+inline constexpr int32_t kLongestInputLatency = 100000;
 
 // The devices, the MIDI clock and the thread that sends what is due. As it stands it has no ports; the system
 // with ports derives from it and adds them. The main thread starts and stops it, holding no MidiLock.
@@ -27,6 +28,7 @@ public:
     MidiSystemID id() const { return id_; }
     void AddOutput(std::unique_ptr<MIDI_OUT_DEV> device);
     void AddInput(std::unique_ptr<MIDI_IN_DEV> device);
+    bool HasInputs() const;  // that notes can come from
     // Of which MIDI_DEV::Connection the person is told.
     virtual void CheckDeviceConnections(int16_t /*alert_bits*/) {}
     SOUND_MGR_OUT_DEV& click() { return *click_; }

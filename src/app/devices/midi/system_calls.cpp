@@ -2,6 +2,7 @@
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/sound/click.h"
 #include "app/devices/sound/soft_synth.h"
+#include "app/tools/simple_entry/asks.h"
 #include "engine/playback/midi/lock.h"
 
 namespace {
@@ -20,7 +21,11 @@ bool HaveMIDISystem() {
 
 bool OKToSend() { return HaveMIDISystem(); }
 
+bool HaveMidiInputs() { return gMIDISystem && gMIDISystem->HasInputs(); }
+
 // ---- time
+
+int32_t MidiInputTime() { return saturated<int32_t>(int64_t(timeMIDI(false)) - gMidiInLatency); }
 
 int32_t timeMIDI(bool reset) {
     const MidiLock lock;

@@ -2,13 +2,15 @@
 
 #include <optional>
 
-#include "app/devices/asks.h"
+#include "app/devices/microphone/pitch_input.h"
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/thru.h"
+#include "app/devices/ports/port_service.h"
 #include "app/devices/sound/bundle.h"
 #include "app/devices/sound/internal_sound.h"
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/start_up.h"
+#include "app/tools/simple_entry/midi_entry.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/playback/midi/lock.h"
 #include "platform/windows/alerts.h"
@@ -29,10 +31,10 @@ constexpr StandingQueue kStandingQueues[] = {
 std::optional<Brightplay::WAVBOX> standing_bundle;
 
 void choose_first_system() {
-    const bool has_service = SetupCoreMIDIService(false);
+    gCoreMIDIService = std::make_unique<COREMIDI_SERVICE>();
     gLaunchMIDISetupDialogAtAppStartup = gPrefMIDISystemID == kMidiSystemNotChosen;
-    if (gLaunchMIDISetupDialogAtAppStartup) gPrefMIDISystemID = has_service ? kMidiPorts : kNoMidiPorts;
-    if (gPrefMIDISystemID == kMidiPorts && SetupCoreMIDIService(true)) return;
+    if ((gLaunchMIDISetupDialogAtAppStartup || gPrefMIDISystemID == kMidiPorts) && gCoreMIDIService->SignIn())
+        return void(gPrefMIDISystemID = kMidiPorts);
     const int16_t missing = std::exchange(gPrefMIDISystemID, kNoMidiPorts);
     if (missing == kMidiPorts || missing == kRetiredMidiSystem)
         platform::show_alert(platform::alert(missing == kMidiPorts ? kNoServiceAlert : kRetiredSystemAlert));
@@ -44,8 +46,6 @@ void set_stored_sync(int16_t bits) {
     MidiSyncMode = PlaySyncMode((bits & kStoredSendsClock ? kSyncSendsClock : 0) |
                                 (bits & kStoredSendsTimeCode ? kSyncSendsTimeCode : 0));
 }
-
-constexpr int32_t kLongestInputLatency = 100000;  // ms
 
 const Preferences kMidiSystemSettings{
     Preference(
@@ -72,11 +72,11 @@ void ExitMIDI() {
     DisposePitchRecService();
     for (int16_t queue = 0; queue < kMidiQueues; ++queue) freeMIDI(MidiQueue(queue));
     ExitInternalSound();
-    DisposeCoreMIDIService();
+    gCoreMIDIService.reset();
     standing_bundle.reset();
 }
 
-bool MIDISystemAvailable(MidiSystemID id) { return id == kMidiPorts && HaveMidiPortService(); }
+bool MIDISystemAvailable(MidiSystemID id) { return id == kMidiPorts && platform::MidiService::join(); }
 
 bool SetMIDISystem(MidiSystemID id) {
     InstallMIDISystem(nullptr);
@@ -98,7 +98,7 @@ void InstallMIDISystem(std::unique_ptr<MIDI_SYS> system) {
         gMIDISystem.swap(system);
     }
     system.reset();
-    if (!gMIDISystem) return;
-    gMIDISystem->SetUsePitchRec(gUsePitchRec);
+    if (gMIDISystem) gMIDISystem->SetUsePitchRec(gUsePitchRec);
     if (UseMidiThru()) MIDIEchoStart();
+    UpdateMidiEntry();
 }

@@ -13,6 +13,8 @@ struct SynthOrder;
 
 // What a person has set for the internal sound.
 struct SoftSynthSettings {
+    static constexpr int16_t kFullVolume = 256, kMostExtraLatency = 2000;
+
     bool inUse = true;         // else the General MIDI sounds play
     int16_t volume = 127;      // of 256
     int16_t extraLatency = 0;  // ms

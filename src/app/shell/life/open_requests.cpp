@@ -10,6 +10,7 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/recovery.h"
+#include "app/shell/life/notices.h"
 #include "app/shell/life/program_options.h"
 #include "app/shell/life/start_up.h"
 #include "platform/event_loop.h"
@@ -108,6 +109,7 @@ void BeginWork(const std::vector<FilePath>& files) {
     platform::post([files] {
         if (asks_to_print(files)) return print_and_end(files);
         OfferRecoveryCopies();
+        if (!platform::quitting()) notices::work_begins();
         if (platform::quitting()) return;
         open_files(files);
         if (files.empty() && !DocumentInFront()) do_startup_action();

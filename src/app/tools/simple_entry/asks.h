@@ -4,7 +4,9 @@
 
 // ---- app/devices
 
-// Whether what is played on the MIDI keyboard is entered at the caret from now on.
-void SetSimpleEntryListens(bool to_midi);
+// Whether notes can come from anywhere: a device that is mapped to channels, or the microphone.
+bool HaveMidiInputs();
+// The time that a packet from a device gets if it arrives now.
+int32_t MidiInputTime();
 // The keyboard sounds as this staff does in the layer.
 void SetSmartMidiThruVirtChannel(int16_t staff, int16_t layer);

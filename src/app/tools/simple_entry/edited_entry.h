@@ -45,6 +45,7 @@ public:
     bool Move(int steps);                  // also a rest; on tablature to other strings
     bool ApplyAccidental(uint32_t modes);  // SimpleMode
     void RemoveAccidental(int16_t note);
+    void KeepStrings();  // each note stays on the string where it is now
     // With `append` as a further digit.
     bool SetFret(int fret, bool append);
     bool FlipTies(const std::vector<int16_t>& notes, TieSide side);
@@ -69,7 +70,6 @@ private:
     void SetPitch(int16_t note, WrittenPitch pitch);
     void AppendNote(WrittenPitch stored);
     void PlaceOnStrings() const;
-    void KeepStrings();
     void MoveRest(int steps);
     bool MayFollowersMove(const std::function<void(TGRAF&)>& change) const;
     int16_t LeaveRest();

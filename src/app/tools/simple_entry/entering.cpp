@@ -25,18 +25,28 @@ constexpr ODU kShortestContinuation = 15;
 
 using simple_entry::caret;
 
-// With that entry selected. It sounds if it is the last piece of its note.
-void SaveAndSelect(EditedFrame& frame, int16_t index, bool sounds) {
+// What is entered: one of these, or with neither a rest.
+struct EnteredNotes {
+    std::optional<WrittenPitch> pitch = {};
+    const PlayedChord* chord = nullptr;
+
+    void GiveTo(EditedFrame& frame, int16_t index, bool keep_ties) const {
+        chord ? MIDIToEntry(frame, index, *chord, keep_ties) : ChangePitch(frame, index, pitch, keep_ties);
+    }
+};
+
+// With that entry selected. A typed note sounds with its last piece.
+void SaveAndSelect(EditedFrame& frame, int16_t index, const EnteredNotes& notes, bool is_last_piece) {
     EditedEntry entry(frame, index);
     entry.Save();
-    entry.Select(0);
-    if (sounds) entry.PlayNotesOnEntry();
+    entry.Select(notes.chord ? kAllNotes : 0);
+    if (is_last_piece && !notes.chord) entry.PlayNotesOnEntry();
 }
 
-// Writes one note or rest from a place on, in as many pieces as barlines and tuplets cut it into.
+// Writes one note, chord or rest from a place on, in as many pieces as barlines and tuplets cut it into.
 class Writer {
 public:
-    Writer(std::optional<WrittenPitch> pitch, ODU duration) : pitch_(pitch), left_(duration) {}
+    Writer(EnteredNotes notes, ODU duration) : notes_(notes), left_(duration) {}
 
     // Answers the last measure that it wrote into; 0 when it can't be done.
     int16_t Write(int16_t staff, int16_t measure, ODU position) {
@@ -50,7 +60,7 @@ public:
                 index = IsModeOn(kGraceMode) ? WriteGraceNote(frame, position) : WritePiece(frame, position);
                 position = frame.entry(index)->end();
             } while (left_ > 0 && position < frame.Length());
-            SaveAndSelect(frame, index, left_ == 0);
+            SaveAndSelect(frame, index, notes_, left_ == 0);
             if (left_ == 0) return measure;
         }
     }
@@ -58,7 +68,10 @@ public:
 private:
     // It takes no time, and so nobody's place.
     int16_t WriteGraceNote(EditedFrame& frame, ODU position) {
-        return AddEntryToTGF(frame, FindEntryAt(frame, position), std::exchange(left_, ODU()), pitch_);
+        const int16_t index =
+            AddEntryToTGF(frame, FindEntryAt(frame, position), std::exchange(left_, ODU()), notes_.pitch);
+        if (notes_.chord) GiveNotes(frame, index);
+        return index;
     }
 
     // Answers the index of its last entry.
@@ -75,7 +88,7 @@ private:
         Overwrite(frame, index, taken);
         frame.entry(index)->duration = length;
         if (tuplet) StartTuplet(frame, index, *tuplet, index, tuplet->total() - length);
-        GiveNote(frame, index);
+        GiveNotes(frame, index);
 
         const ODU end = frame.entry(index)->end();
         MakeDurationsLegal(frame);
@@ -103,49 +116,55 @@ private:
     }
 
     // All pieces sound the same, whatever key and accidentals are in force where they stand.
-    void GiveNote(EditedFrame& frame, int16_t index) {
-        ChangePitch(frame, index, pitch_, first_ || IsModeOn(kTieMode));
+    void GiveNotes(EditedFrame& frame, int16_t index) {
+        notes_.GiveTo(frame, index, first_ || IsModeOn(kTieMode));
         frame.UpdatePositions();
-        if (!pitch_) return;
         TENTRY& entry = *frame.entry(index);
-        ENOTE& note = entry.notes[0];
-        if (!first_) {
-            first_ = {note.tcd, frame.key};
-        } else if (first_->key.key == frame.key.key) {
-            note.tcd = first_->code;
-        } else {
-            const int step = pitch_step(first_->code) + first_->key.tonic_offset() - frame.key.tonic_offset();
-            const int sounding = first_->key.ConvertTcdAmtToMIDIKeyNumber(pitch_step(first_->code),
-                                                                          pitch_alteration(first_->code));
-            note.tcd = pitch_code(step, sounding - frame.key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
+        if (entry.is_rest()) return;
+        if (!first_) first_ = {{entry.notes, entry.notes + entry.numNotes}, frame.key};
+        for (size_t n = 0; n < first_->notes.size(); ++n) {
+            ENOTE& note = entry.notes[n];
+            note.tcd = SameSoundIn(frame.key, first_->notes[n].tcd);
+            note.set(kTieStart, left_ > 0 || IsModeOn(kTieMode));
+            entry.storedNotes[n] = note;
         }
-        note.set(kTieStart, left_ > 0 || IsModeOn(kTieMode));
-        entry.storedNotes[0] = note;
     }
 
-    struct StoredPitch {
-        int16_t code;
+    // A pitch code of the first piece, on the same line or space.
+    int16_t SameSoundIn(const EKeySig& key, int16_t code) const {
+        if (first_->key.key == key.key) return code;
+        const int step = pitch_step(code) + first_->key.tonic_offset() - key.tonic_offset();
+        const int sounding = first_->key.ConvertTcdAmtToMIDIKeyNumber(pitch_step(code), pitch_alteration(code));
+        return pitch_code(step, sounding - key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
+    }
+
+    struct FirstPiece {
+        std::vector<ENOTE> notes;
         EKeySig key;
     };
-    const std::optional<WrittenPitch> pitch_;
+    const EnteredNotes notes_;
     ODU left_;
-    std::optional<StoredPitch> first_;
+    std::optional<FirstPiece> first_;
 };
 
 // Answers the measure, 0 when no entry stands at the caret.
-int16_t Repitch(std::optional<WrittenPitch> pitch) {
+int16_t Repitch(const EnteredNotes& notes) {
     EditedFrame frame(caret.inst(), caret.meas());
     const int16_t index = FindEntryAt(frame, caret.odu());
     if (!frame.entry(index)) return 0;
-    if (EditedEntry entry(frame, index); pitch)
-        entry.Repitch(*pitch, true);
-    else
+    if (EditedEntry entry(frame, index); notes.chord) {
+        frame.ReleaseTiesTo(index);
+        notes.GiveTo(frame, index, true);
+    } else if (notes.pitch) {
+        entry.Repitch(*notes.pitch, true);
+    } else {
         entry.MakeRest();
-    SaveAndSelect(frame, index, true);
+    }
+    SaveAndSelect(frame, index, notes, true);
     return frame.measure;
 }
 
-bool EnterAtCaret(bool rest) {
+bool EnterAtCaret(bool typed_note, const PlayedChord* chord) {
     const StValue scrolls_later(caret.caretHidden, true);
     const int16_t staff = caret.inst();
     Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
@@ -154,11 +173,11 @@ bool EnterAtCaret(bool rest) {
         return false;
 
     const int16_t first = caret.meas();
-    const std::optional<WrittenPitch> pitch = rest ? std::nullopt : std::optional(caret.GetCaretPitch());
+    const EnteredNotes notes{typed_note ? std::optional(caret.GetCaretPitch()) : std::nullopt, chord};
     const int16_t last =
         gSimpleToolState.repitchMode
-            ? Repitch(pitch)
-            : Writer(pitch, gSimpleToolState.GetDuration(true)).Write(staff, first, caret.odu());
+            ? Repitch(notes)
+            : Writer(notes, gSimpleToolState.GetDuration(true)).Write(staff, first, caret.odu());
     if (!last) return false;
     caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);
     FinishSimpleEdit(staff, first, last);
@@ -166,14 +185,12 @@ bool EnterAtCaret(bool rest) {
     return true;
 }
 
-}  // namespace
-
-bool CreateSimpleEntry(bool rest) {
+bool EnterInSight(bool typed_note, const PlayedChord* chord) {
     if (gSimpleToolState.GetDuration(true) <= 0 && !gSimpleToolState.repitchMode) return false;
     // Nothing is entered where nobody can see it.
     if (find_imt(caret.inst(), caret.meas(), nullptr) < 0 && MoveToMeasure(caret.inst(), caret.meas()) < 0)
         return false;
-    if (!EnterAtCaret(rest || IsModeOn(kRestMode))) {
+    if (!EnterAtCaret(typed_note, chord)) {
         ValidateSimpleSelection();
         caret.ValidateCaretPosition();
         return false;
@@ -184,6 +201,12 @@ bool CreateSimpleEntry(bool rest) {
     caret.Update();
     return true;
 }
+
+}  // namespace
+
+bool CreateSimpleEntry(bool rest) { return EnterInSight(!rest && !IsModeOn(kRestMode), nullptr); }
+
+bool CreateSimpleEntry(const PlayedChord& chord) { return !chord.empty() && EnterInSight(false, &chord); }
 
 bool SimpleFillWithRests(int16_t staff, int16_t measure) {
     if (!gSimpleFillWithRests || !staff || !measure) return false;

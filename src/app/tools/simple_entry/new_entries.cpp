@@ -4,11 +4,14 @@
 
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
-#include "app/tools/simple_entry/edited_frame.h"
+#include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/pitch/played_chords.h"
+#include "engine/score/pitch/string_channels.h"
 
 namespace {
 
@@ -17,6 +20,25 @@ uint32_t TiesOf(const TENTRY& entry) {
     uint32_t ties = entry.is_note() && entry.numNotes ? kTieStart | kTieEnd : 0;
     for (int n = 0; n < entry.numNotes; ++n) ties &= entry.notes[n].noteFlags;
     return ties;
+}
+
+void TakeNotesAway(TENTRY& entry) {
+    while (entry.numNotes > 0) entry.DeleteTGFNote(0, true, false);
+    set_bits(entry.flags, kNoteEntry, false);
+    entry.flags |= kFloatingRest;
+    set_bits(entry.flags2, kPadRest | kPasteRest, false);
+}
+
+// A guitar synthesizer tells the string by the channel; the other notes find theirs.
+void PutOnPlayedStrings(EditedFrame& frame, int16_t index, const PlayedChord& chord, const STAFFSPEC& staff) {
+    const KCFretInst instrument(uint16_t(staff.fretInstrument));
+    int16_t note = 0;
+    for (const auto& [key, channel] : chord) {
+        const int16_t string = GetUseTabMidiChannels() ? GetMidiChannelString(channel) : int16_t(0);
+        if (string >= 1 && string <= instrument.GetNumStrings()) frame.PutOnString(index, note, string);
+        ++note;
+    }
+    EditedEntry(frame, index).KeepStrings();
 }
 
 // The entry's notes must be gone.
@@ -55,13 +77,35 @@ void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> 
     TENTRY& entry = *frame.entry(index);
     const uint32_t ties = keep_ties && pitch ? TiesOf(entry) : 0;
     if (!keep_ties || !pitch) frame.ReleaseTiesTo(index);
-    while (entry.numNotes > 0) entry.DeleteTGFNote(0, true, false);
-    set_bits(entry.flags, kNoteEntry, false);
-    entry.flags |= kFloatingRest;
-    set_bits(entry.flags2, kPadRest | kPasteRest, false);
+    TakeNotesAway(entry);
     if (!pitch) return;
     GiveNote(frame, index, *pitch);
     entry.notes[0].set(ties, true);
+}
+
+void MIDIToEntry(EditedFrame& frame, int16_t index, const PlayedChord& chord, bool keep_ties) {
+    TENTRY& entry = *frame.entry(index);
+    const uint32_t ties = keep_ties ? TiesOf(entry) : 0;
+    if (!keep_ties) frame.ReleaseTiesTo(index);
+    TakeNotesAway(entry);
+
+    const STAFFSPEC staff(frame.staff, frame.measure, entry.elldur);
+    const StPercussion keys_are_instruments(false);
+    std::vector<int16_t> keys;
+    for (const auto& [key, channel] : chord) keys.push_back(key);
+    for (const int16_t code : TranslateMIDINotes(keys, staff.is_tablature() ? frame.key : frame.written_key)) {
+        const WrittenPitch played{int16_t(pitch_step(code)), int16_t(pitch_alteration(code))};
+        const WrittenPitch pitch = staff.is_tablature() ? played : frame.ToStored(played);
+        const int16_t note = entry.numNotes;
+        if (entry.is_rest())
+            entry.fr_harmonic(pitch.step, pitch.alteration, frame.key);
+        else
+            entry.CreateTGFNote(note), AssembleTCD(entry.notes[note], pitch.step, pitch.alteration);
+        entry.notes[note].set(ties, true);
+        entry.storedNotes[note] = entry.notes[note];
+    }
+    set_bits(entry.flags, kIgnoredEntry, false);
+    if (staff.is_tablature()) PutOnPlayedStrings(frame, index, chord, staff);
 }
 
 ODU FrontFillWithRests(EditedFrame& frame, ODU position) {

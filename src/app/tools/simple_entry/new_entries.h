@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/midi_capture.h"
 
 class EditedFrame;
 
@@ -20,6 +21,8 @@ int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::opti
 
 // The entry gets this one note in the place of its own, or becomes a rest.
 void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties);
+// The same with a chord's keys. Like typed letters they mean what the staff shows; on tablature what sounds.
+void MIDIToEntry(EditedFrame& frame, int16_t index, const PlayedChord& chord, bool keep_ties);
 
 // For a position behind the layer's end: hidden rests lead up to it if the settings allow that. Answers where
 // the next entry starts.

@@ -4,6 +4,7 @@
 #include "app/shell/current_tool.h"
 #include "app/shell/life/preferences.h"
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/midi_entry.h"
 #include "app/tools/simple_entry/options_dialog.h"
 #include "engine/score/asks.h"
 #include "engine/score/entries/durations.h"
@@ -56,6 +57,11 @@ void AskForOptions() {
     CurrentTool().DoActivateApp();
 }
 
+void SwitchMidiEntry() {
+    gSimpleUseMIDI = !gSimpleUseMIDI;
+    UpdateMidiEntry();
+}
+
 const Commands kSwitches{
     {.code = command("SOpt"), .run = AskForOptions},
     Switch(command("SChX"), sECheckExtraNotes),
@@ -63,6 +69,7 @@ const Commands kSwitches{
     Switch(command("SCrM"), gSimpleAutoAddMeasures),
     Switch(command("SFlR"), gSimpleFillWithRests),
     Switch(command("SLnL"), gSimpleLaunchLayerMidMeas),
+    {.code = command("SMid"), .run = SwitchMidiEntry, .checked = [] { return gSimpleUseMIDI; }},
     Switch(command("SSel"), gSimpleSelectOnEntry, [] { return !gUseSimpleEntryCarat; }),
     {.code = command("SUsC"), .run = SwitchCaret, .checked = [] { return gUseSimpleEntryCarat; }},
 };

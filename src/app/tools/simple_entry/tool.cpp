@@ -12,6 +12,7 @@
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/commands.h"
 #include "app/tools/simple_entry/entering.h"
+#include "app/tools/simple_entry/midi_entry.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/navigation.h"
 #include "app/tools/simple_entry/options.h"
@@ -46,7 +47,7 @@ bool Run(uint32_t command) {
 }
 
 bool ListenToMidi(bool wanted) {
-    SetSimpleEntryListens(wanted && gSimpleUseMIDI);
+    SetSimpleEntryListens(wanted);
     if (wanted && gSimpleUseMIDI) SetSmartMidiThruVirtChannel(caret.inst(), GetCurrentLayer());
     return true;
 }

@@ -32,13 +32,15 @@ public:
     void StartMidi();
     void StopMidi();
 
+    // For notes that come by MIDI thru: the output is held, and the channel has its sound. False: it can't play.
+    bool MakeReady(int16_t channel);
+
     // Channel -1: nothing sounds.
     void PlayMidiNote(int16_t channel, uint8_t key, uint8_t velocity);
     void PlayMidiNotes(int16_t channel, std::span<const MIDI_NOTE> notes);
     void ArpegMidiNotes(int16_t channel, std::span<const MIDI_NOTE> notes);
 
 private:
-    bool MakeReady(int16_t channel);
     void SendPatch(int16_t channel, TMX_PATCH patch);
 
     bool has_asked_for_sound_ = false, uses_internal_sound_ = false;

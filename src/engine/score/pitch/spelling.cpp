@@ -7,6 +7,7 @@
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/pitch/scale_steps.h"
+#include "engine/score/pitch/played_chords.h"
 
 namespace {
 
@@ -108,6 +109,31 @@ int16_t hvalas(const ENOTE& note, const EKeySig& key) {
 bool SpellKeyNumber(int16_t key_number, const EKeySig& key) {
     if (const auto flat = flat_by_mode(key_number, key)) return *flat;
     return flat_by_key(key_number, key).value_or(flat_by_default(key));
+}
+
+std::vector<int16_t> TranslateMIDINotes(std::span<const int16_t> key_numbers, const EKeySig& key) {
+    int flats_ahead = 0;
+    const auto is_flat = [&](int16_t number) {
+        const auto holds = [&](int distance) { return std::ranges::count(key_numbers, number + distance) > 0; };
+        if (holds(-1) || holds(1)) return holds(-1);
+        if (const auto flat = flat_by_mode(number, key)) return *flat;
+        if (const auto flat = flat_by_key(number, key)) return *flat;
+        if (flats_ahead != 0) return flats_ahead > 0;
+        return !holds(-4) && (holds(-3) || (!holds(3) && flat_by_default(key)));
+    };
+    std::vector<int16_t> codes;
+    for (const int16_t number : key_numbers) {
+        ENOTE note{number, kNoteInUse};
+        if (!(map_of(number, key) & kMapScaleTone)) {
+            const bool flat = is_flat(number);
+            SetTrackNoteSpelling(flat ? kSpelledFlat : kSpelledSharp, number, key);
+            note.set(flat ? kKeyFlat : kKeySharp, true);
+            flats_ahead += flat ? 1 : -1;
+        }
+        note_th_gh(note, key);
+        codes.push_back(note.tcd);
+    }
+    return codes;
 }
 
 bool adens_check(int16_t key_number, bool& flat, const EKeySig& key) {

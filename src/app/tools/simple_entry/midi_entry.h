@@ -1,0 +1,8 @@
+#pragma once
+
+// Chords from the MIDI keyboard are entered at the caret while the tool wants them, the option is on, and the
+// MIDI system has an input.
+
+void SetSimpleEntryListens(bool to_midi);
+// The option or the MIDI system has changed.
+void UpdateMidiEntry();
