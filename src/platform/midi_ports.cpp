@@ -3,6 +3,7 @@
 #include <alsa/asoundlib.h>
 #include <jack/jack.h>
 #include <rtmidi/RtMidi.h>
+#include <unistd.h>
 
 #include <QRegularExpression>
 #include <atomic>
@@ -145,10 +146,20 @@ private:
     RtMidiOut destinations_{RtMidi::LINUX_ALSA, kMidiWatcher};
 };
 
+// Even a client that finds no server opens a database that all of the person's JACK programs share, and may
+// crash when another does so at that moment.
+bool has_server_socket() {
+    const char* const chosen = getenv("JACK_DEFAULT_SERVER");
+    const std::string server = std::string("/dev/shm/jack_") + (chosen ? chosen : "default");
+    return access((server + '_' + std::to_string(getuid()) + "_0").c_str(), F_OK) == 0 ||
+           access((server + "_0").c_str(), F_OK) == 0;  // one for all users
+}
+
 // A client of its own watches the server: those of the library tell neither of its absence nor of its end.
 class JackService final : public LibraryService {
 public:
     static std::shared_ptr<MidiService> reach() {
+        if (!has_server_socket()) return nullptr;
         jack_set_error_function(ignore_jack_message);
         jack_set_info_function(ignore_jack_message);
         jack_client_t* client = jack_client_open(kMidiWatcher, JackNoStartServer, nullptr);
@@ -166,8 +177,8 @@ public:
 private:
     std::vector<std::string> addresses(bool sources) override {
         if (lost_) return {};
-        const char** names =
-            jack_get_ports(client_, nullptr, JACK_DEFAULT_MIDI_TYPE, sources ? JackPortIsOutput : JackPortIsInput);
+        const char** names = jack_get_ports(client_, nullptr, JACK_DEFAULT_MIDI_TYPE,
+                                            sources ? JackPortIsOutput : JackPortIsInput);
         std::vector<std::string> all;
         for (const char** name = names; name && *name; ++name) all.emplace_back(*name);
         jack_free(names);

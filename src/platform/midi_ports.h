@@ -43,8 +43,8 @@ public:
     // Sources first, without the ports of clients whose name begins so.
     virtual std::vector<MidiPortInfo> ports(const std::string& own_client) = 0;
 
-    // With a receiver an input, else an output; null when that fails. Other programs see it under the names of
-    // client and port. Without an address it waits for them to connect.
+    // With a receiver an input, else an output; null when that fails. Other programs see it under the names
+    // of client and port. Without an address it waits for them to connect.
     virtual std::unique_ptr<MidiPort> open(const std::string& client, const std::string& port,
                                            const std::string& address, Receiver receiver = {}) = 0;
 };

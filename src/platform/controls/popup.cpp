@@ -34,9 +34,10 @@ private:
         QFont slanted = font();
         slanted.setItalic(caption->italic);
         painter.setFont(slanted);
-        const QRect room = style()->subControlRect(QStyle::CC_ComboBox, &look, QStyle::SC_ComboBoxEditField, this);
-        look.currentText = QFontMetrics(slanted).elidedText(QString::fromStdString(caption->text), Qt::ElideRight,
-                                                            room.width() - 2);
+        const QRect room =
+            style()->subControlRect(QStyle::CC_ComboBox, &look, QStyle::SC_ComboBoxEditField, this);
+        look.currentText = QFontMetrics(slanted).elidedText(QString::fromStdString(caption->text),
+                                                            Qt::ElideRight, room.width() - 2);
         painter.drawControl(QStyle::CE_ComboBoxLabel, look);
     }
 };

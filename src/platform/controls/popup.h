@@ -30,8 +30,8 @@ public:
 
     // From now on it shows this in the place of the chosen entry, cut to fit.
     virtual void set_caption(const std::string& text, bool italic) = 0;
-    // It opens this menu instead of its entries; null ends that. `chosen` gets the item's command, and answers
-    // whether the form is to be told.
+    // It opens this menu instead of its entries; null ends that. `chosen` gets the item's command, and
+    // answers whether the form is to be told.
     virtual void set_menu(Menu* menu, std::function<bool(int32_t)> chosen) = 0;
 
     bool has(int number) const { return number >= 1 && number <= count(); }

@@ -120,6 +120,8 @@ void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
         if (item.submenu) {
             QMenu* below = toolkit.addMenu(text);
             below->menuAction()->setEnabled(item.enabled);
+            below->menuAction()->setCheckable(item.checked);
+            below->menuAction()->setChecked(item.checked);
             QObject::connect(below, &QMenu::aboutToShow,
                              [below, submenu = item.submenu, handlers] { fill(*below, *submenu, handlers); });
             continue;

@@ -128,7 +128,8 @@ private:
 
     void ReadPatch(const XmlElement& patch, SoundChoice choice) {
         for (const XmlElement& child : patch.children)
-            if (child.name == "PatchMIDICommands") choice = UMIDICommandsLogger().Follow(child, choice, false);
+            if (child.name == "PatchMIDICommands")
+                choice = UMIDICommandsLogger().Follow(child, choice, false);
         const std::optional<uint8_t> program = midi_number(patch, "ProgramChange");
         if (choice.kind == SoundChoice::kUnsound || (!program && patch.attribute("ProgramChange"))) return;
         if (program) choice.patch.SetPatchPC(*program);

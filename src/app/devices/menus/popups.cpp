@@ -56,7 +56,8 @@ UCoreMIDIPopupMenu::~UCoreMIDIPopupMenu() {
 void UCoreMIDIPopupMenu::Bind(EDLG dialog, int16_t item, NestedMenu& menu,
                               std::function<bool(platform::Command)> choose) {
     dialog_ = dialog, item_ = item;
-    if (platform::PopupControl* popup = popup_at(dialog, item)) popup->set_menu(&menu.menu, std::move(choose));
+    if (platform::PopupControl* popup = popup_at(dialog, item))
+        popup->set_menu(&menu.menu, std::move(choose));
 }
 
 void UCoreMIDIPopupMenu::Show(const std::string& caption) {

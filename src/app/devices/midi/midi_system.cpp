@@ -35,7 +35,8 @@ void MIDI_SYS::AddOutput(std::unique_ptr<MIDI_OUT_DEV> device) {
 void MIDI_SYS::AddInput(std::unique_ptr<MIDI_IN_DEV> device) { inputs_.push_back(std::move(device)); }
 
 bool MIDI_SYS::HasInputs() const {
-    return uses_pitch_rec_ || std::ranges::any_of(inputs_, [](const auto& input) { return input->base >= 0; });
+    return uses_pitch_rec_ ||
+           std::ranges::any_of(inputs_, [](const auto& input) { return input->base >= 0; });
 }
 
 // ---- starting and stopping

@@ -1,5 +1,7 @@
 #include "app/devices/ports/device_prefs.h"
 
+#include <strings.h>
+
 #include <algorithm>
 
 #include "app/devices/midi/system_choice.h"
@@ -118,7 +120,9 @@ void set_soft_synth_block(std::string_view block) {
 }
 
 const PreferenceBlocks kDeviceBlocks{
-    {.number = kDriverBlock, .get = [] { return gMIDIDriverPref.MakePrefResource(); }, .set = set_driver_block},
+    {.number = kDriverBlock,
+     .get = [] { return gMIDIDriverPref.MakePrefResource(); },
+     .set = set_driver_block},
     {.number = kPortsBlock,
      .get = [] { return gCMPref.MakePrefResource(); },
      .set = [](std::string_view block) { use_newer_block(gCMPref = {}, block); }},
@@ -151,7 +155,8 @@ bool MIDI_PREF::UsePrefResource(std::string_view block) {
     flags = version == kNewestDeviceBlock ? uint8_t(block[kListFlagsAt]) : uint8_t(kClockToAll);
     devices.clear();
     for (size_t index = 0; index < count; ++index)
-        devices.push_back(read_device(block.substr(kFirstDeviceAt + index * layout.size, layout.size), layout));
+        devices.push_back(
+            read_device(block.substr(kFirstDeviceAt + index * layout.size, layout.size), layout));
     return true;
 }
 
@@ -186,8 +191,8 @@ void CM_PREF::MergeAvailableDevices() {
         StoredDevice* device = GetDevicePref(port.id, port.direction);
         if (!device) device = &devices.emplace_back(StoredDevice{.direction = port.direction, .id = port.id});
         device->name = port.name;
-        device->stateFlags =
-            StoredDevice::kPresent | abilities_of(port.direction) | (port.IsOwn() ? StoredDevice::kOwnPort : 0);
+        device->stateFlags = StoredDevice::kPresent | abilities_of(port.direction) |
+                             (port.IsOwn() ? StoredDevice::kOwnPort : 0);
     }
 }
 

@@ -102,7 +102,8 @@ std::shared_ptr<platform::MidiPort> COREMIDI_SERVICE::Connect(int32_t id, MidiDi
     const auto endpoint = std::ranges::find_if(
         endpoints_, [&](const MidiEndpoint& port) { return port.id == id && port.direction == direction; });
     if (endpoint == endpoints_.end() || !service_) return nullptr;
-    std::shared_ptr<platform::MidiPort>& port = (endpoint->IsOwn() ? own_ports_ : connections_)[{id, direction}];
+    std::shared_ptr<platform::MidiPort>& port =
+        (endpoint->IsOwn() ? own_ports_ : connections_)[{id, direction}];
     if (!port) port = Open(*endpoint);
     return port;
 }

@@ -1,4 +1,6 @@
 // The MIDI system whose devices are ports of the machine.
+#include <algorithm>
+
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/ports/messages.h"
 #include "app/devices/ports/port_service.h"
@@ -96,7 +98,8 @@ public:
 
 private:
     void Read(int32_t id, platform::MidiBytes bytes) {
-        const auto input = std::ranges::find_if(inputs_, [&](const auto& device) { return device->id == id; });
+        const auto input =
+            std::ranges::find_if(inputs_, [&](const auto& device) { return device->id == id; });
         if (input == inputs_.end()) return;
         for (const MIDIPACKET& packet : PacketsOfBytes(bytes)) (*input)->ReceivePacket(packet);
     }

@@ -99,7 +99,8 @@ private:
         gPrefMIDISystemID = has_ports_ ? kMidiPorts : kNoMidiPorts;
         {
             const MidiLock lock;
-            gMidiInLatency = std::clamp(GetDlgItemSignedLong(kLatency), -kLongestInputLatency, kLongestInputLatency);
+            gMidiInLatency =
+                std::clamp(GetDlgItemSignedLong(kLatency), -kLongestInputLatency, kLongestInputLatency);
             MidiSyncMode = PlaySyncMode((IsCheckboxChecked(kSendsClock) ? kSyncSendsClock : 0) |
                                         (IsCheckboxChecked(kSendsTimeCode) ? kSyncSendsTimeCode : 0));
         }
@@ -139,7 +140,8 @@ private:
             const bool chosen = its_entry++ == entry;
             popup.Give(*device, adds ? popup.Has(*device) != chosen : chosen);
         }
-        working_.flags = uint8_t((working_.flags & ~popup.all_flag) | (entry == kAllEntry ? popup.all_flag : 0));
+        working_.flags =
+            uint8_t((working_.flags & ~popup.all_flag) | (entry == kAllEntry ? popup.all_flag : 0));
         ShowDevices();
     }
 

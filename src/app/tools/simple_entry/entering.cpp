@@ -134,7 +134,8 @@ private:
     int16_t SameSoundIn(const EKeySig& key, int16_t code) const {
         if (first_->key.key == key.key) return code;
         const int step = pitch_step(code) + first_->key.tonic_offset() - key.tonic_offset();
-        const int sounding = first_->key.ConvertTcdAmtToMIDIKeyNumber(pitch_step(code), pitch_alteration(code));
+        const int sounding =
+            first_->key.ConvertTcdAmtToMIDIKeyNumber(pitch_step(code), pitch_alteration(code));
         return pitch_code(step, sounding - key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
     }
 

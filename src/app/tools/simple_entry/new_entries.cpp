@@ -93,7 +93,8 @@ void MIDIToEntry(EditedFrame& frame, int16_t index, const PlayedChord& chord, bo
     const StPercussion keys_are_instruments(false);
     std::vector<int16_t> keys;
     for (const auto& [key, channel] : chord) keys.push_back(key);
-    for (const int16_t code : TranslateMIDINotes(keys, staff.is_tablature() ? frame.key : frame.written_key)) {
+    for (const int16_t code :
+         TranslateMIDINotes(keys, staff.is_tablature() ? frame.key : frame.written_key)) {
         const WrittenPitch played{int16_t(pitch_step(code)), int16_t(pitch_alteration(code))};
         const WrittenPitch pitch = staff.is_tablature() ? played : frame.ToStored(played);
         const int16_t note = entry.numNotes;

@@ -32,7 +32,8 @@ public:
     void StartMidi();
     void StopMidi();
 
-    // For notes that come by MIDI thru: the output is held, and the channel has its sound. False: it can't play.
+    // For notes that come by MIDI thru: the output is held, and the channel has its sound. False: it can't
+    // play.
     bool MakeReady(int16_t channel);
 
     // Channel -1: nothing sounds.

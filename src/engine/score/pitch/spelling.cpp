@@ -6,8 +6,8 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
-#include "engine/score/pitch/scale_steps.h"
 #include "engine/score/pitch/played_chords.h"
+#include "engine/score/pitch/scale_steps.h"
 
 namespace {
 
@@ -114,7 +114,9 @@ bool SpellKeyNumber(int16_t key_number, const EKeySig& key) {
 std::vector<int16_t> TranslateMIDINotes(std::span<const int16_t> key_numbers, const EKeySig& key) {
     int flats_ahead = 0;
     const auto is_flat = [&](int16_t number) {
-        const auto holds = [&](int distance) { return std::ranges::count(key_numbers, number + distance) > 0; };
+        const auto holds = [&](int distance) {
+            return std::ranges::count(key_numbers, number + distance) > 0;
+        };
         if (holds(-1) || holds(1)) return holds(-1);
         if (const auto flat = flat_by_mode(number, key)) return *flat;
         if (const auto flat = flat_by_key(number, key)) return *flat;
