@@ -3,6 +3,8 @@
 #include <alsa/asoundlib.h>
 #include <jack/jack.h>
 #include <rtmidi/RtMidi.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <unistd.h>
 
 #include <QRegularExpression>
@@ -146,20 +148,29 @@ private:
     RtMidiOut destinations_{RtMidi::LINUX_ALSA, kMidiWatcher};
 };
 
+bool somebody_listens_at(const std::string& path) {
+    sockaddr_un address{AF_UNIX, {}};
+    path.copy(address.sun_path, sizeof address.sun_path - 1);
+    const int probe = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const bool listens = connect(probe, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+    if (probe >= 0) close(probe);
+    return listens;
+}
+
 // Even a client that finds no server opens a database that all of the person's JACK programs share, and may
-// crash when another does so at that moment.
-bool has_server_socket() {
+// damage it or crash when another does so at that moment. A server that was killed leaves its socket behind.
+bool jack_server_runs() {
     const char* const chosen = getenv("JACK_DEFAULT_SERVER");
     const std::string server = std::string("/dev/shm/jack_") + (chosen ? chosen : "default");
-    return access((server + '_' + std::to_string(getuid()) + "_0").c_str(), F_OK) == 0 ||
-           access((server + "_0").c_str(), F_OK) == 0;  // one for all users
+    return somebody_listens_at(server + '_' + std::to_string(getuid()) + "_0") ||
+           somebody_listens_at(server + "_0");  // one for all users
 }
 
 // A client of its own watches the server: those of the library tell neither of its absence nor of its end.
 class JackService final : public LibraryService {
 public:
     static std::shared_ptr<MidiService> reach() {
-        if (!has_server_socket()) return nullptr;
+        if (!jack_server_runs()) return nullptr;
         jack_set_error_function(ignore_jack_message);
         jack_set_info_function(ignore_jack_message);
         jack_client_t* client = jack_client_open(kMidiWatcher, JackNoStartServer, nullptr);

@@ -1,8 +1,10 @@
 // The whole program among the ports of a JACK server of its own.
 #include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sched.h>
 #include <signal.h>
 #include <sys/file.h>
+#include <sys/mount.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 
@@ -45,7 +47,7 @@ bool comes_true(const std::function<bool()>& condition, int patience_ms = 10000)
 class JackServer {
 public:
     JackServer() {
-        flock(turn_, LOCK_EX);
+        if (!has_own_memory()) flock(turn_, LOCK_EX);
         setenv("JACK_DEFAULT_SERVER", name_.c_str(), 1);
         setenv("JACK_NO_AUDIO_RESERVATION", "1", 1);
         start();
@@ -72,7 +74,13 @@ public:
 private:
     const std::string name_ = "quillet-test-" + std::to_string(getpid());
     pid_t process_ = 0;
-    // All servers of a user share a database, which each removes at its end: one at a time.
+    // All servers of a user share a database in /dev/shm, and damage it for each other. Who may has a folder
+    // that only this process sees; others take turns.
+    static bool has_own_memory() {
+        static const bool has = !unshare(CLONE_NEWNS) && !mount("", "/", "", MS_REC | MS_PRIVATE, nullptr) &&
+                                !mount("tmpfs", "/dev/shm", "tmpfs", 0, nullptr);
+        return has;
+    }
     const int turn_ =
         open(("/tmp/quillet-jack." + std::to_string(getuid())).c_str(), O_CREAT | O_CLOEXEC, 0600);
 };
