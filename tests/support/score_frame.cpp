@@ -15,6 +15,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/staves/staff.h"
@@ -110,6 +111,7 @@ void read_numbers(In& in) {
     region.interval = read_number(in);
     region.fontEffects = kFontItalic;
     region.yOffset = 42;
+    if (GetPickupValue(1) > 0) region.startMeas = 2;
     in.clear();
     if (read_word(in) == "boxed") {
         region.view |= kNumberEnclosed;

@@ -52,9 +52,9 @@ struct ArticulationKind {
 constexpr ArticulationKind kArticulations[] = {
     {'.', 111, 153, kArticulationNoteSide, 12, 0},
     {'-', 45, 95, kArticulationNoteSide, 12, 0},
-    {'>', 62, 154, kArticulationNoteSide, 12, kArticulationOutsideStaff},
+    {'>', 62, 154, kArticulationByLayer, 12, kArticulationOutsideStaff},
     {'^', 94, 118, kArticulationAbove, 12, kArticulationOutsideStaff},
-    {'U', 85, 117, kArticulationAbove, 12, kArticulationOutsideStaff},
+    {'U', 85, 117, kArticulationByLayer, 12, kArticulationOutsideStaff},
 };
 
 ARTICULATION definition_of(const ArticulationKind& kind) {

@@ -110,8 +110,14 @@ int draw_command(int argc, char** argv) {
     const std::string name = argc > 5 ? argv[5] : "score";
     const StPaperLook look;
     EPage page;
-    const int16_t number = int16_t(argc > 3 ? std::atoi(argv[3]) : 1);
-    if (!draw_page(page, number, argc > 4 ? float(std::atof(argv[4])) : 100, name)) {
+    const float percent = argc > 4 ? float(std::atof(argv[4])) : 100;
+    if (argc > 3 && argv[3] == std::string_view("all")) {
+        int16_t pages = 0;
+        while (draw_page(page, int16_t(pages + 1), percent, name + '-' + std::to_string(pages + 1))) ++pages;
+        std::cout << pages << " pages: " << picture_path(name + "-*") << '\n';
+        return pages ? EXIT_SUCCESS : EXIT_FAILURE;
+    }
+    if (!draw_page(page, int16_t(argc > 3 ? std::atoi(argv[3]) : 1), percent, name)) {
         std::cerr << "no such page\n";
         return EXIT_FAILURE;
     }

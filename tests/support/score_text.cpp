@@ -15,6 +15,7 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/measures/repeats.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/pitch.h"
@@ -72,7 +73,7 @@ std::string metre_name(const TIMESIG& metre) {
     return std::to_string(numerator) + '/' + std::to_string(denominator);
 }
 TIMESIG find_metre(int numerator, int denominator) {
-    const bool compound = denominator >= 8 && numerator > 3 && numerator % 3 == 0;
+    const bool compound = denominator >= 8 && numerator % 3 == 0;
     const int beat = kWholeNote.value / denominator;
     return compound ? TIMESIG::of(numerator / 3, ODU(3 * beat)) : TIMESIG::of(numerator, ODU(beat));
 }
@@ -167,6 +168,8 @@ struct Music {
             entry.duration = read_duration(in);
             if (take('r')) {
                 entry.flags |= kFloatingRest;
+            } else if (take('s')) {
+                entry.flags |= kFloatingRest | kIgnoredEntry;
             } else {
                 entry.flags |= kNoteEntry;
                 do {
@@ -270,7 +273,7 @@ std::string music_text(const TGRAF& frame, int16_t staff, int16_t measure, bool 
                         duration_name(ODU(tuplet.definition.symbolicDur)) + '(';
         if (entry.IsGraceNote()) text += entry.flags2 & kGraceSlash ? "g/" : "g";
         text += duration_name(entry.duration);
-        if (entry.is_rest()) text += 'r';
+        if (entry.is_rest()) text += entry.flags & kIgnoredEntry ? 's' : 'r';
         const FETCH_TCD_PARAMS params(key, entry);
         for (int n = 0; entry.is_note() && n < entry.numNotes; ++n)
             text += (n ? "+" : "") + note_name(entry.notes[n], params);
@@ -349,6 +352,22 @@ void read_measures(const std::string& line) {
         if (record.HasBackwardRepeatBar()) save_repeat(number, std::exchange(in_ending, false));
         for (const std::string& text : expressions) add_expression(number, 0, 0, text);
     }
+}
+
+// Lines that say how the measures count their time. False for any other line.
+bool read_time_line(const std::string& line) {
+    std::istringstream in(line);
+    std::string word;
+    int number = 0, numerator, denominator;
+    char slash;
+    in >> word >> number;
+    if (word == "pickup") SetPickupValue(number);
+    if (word != "shown") return word == "pickup";
+    MSPEC record{int16_t(number)};
+    if (!record.measure || !(in >> numerator >> slash >> denominator)) fail(line);
+    record.SetDispTimeSig(find_metre(numerator, denominator));
+    record.flags3 |= kShowsOtherMetre;
+    return record.SaveMSPEC();
 }
 
 std::string measures_text() {
@@ -431,6 +450,8 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
     std::vector<std::string> lines = split(text, '\n');
     if (lines.empty()) fail(text);
     read_measures(lines[0]);
+    SetPickupValue(0);
+    std::erase_if(lines, read_time_line);
     int16_t staff = 0, last_layer = 0;
     for (size_t i = 1; i < lines.size(); ++i) {
         if (read_frame_line(lines[i])) continue;

@@ -22,7 +22,7 @@ namespace support {
 // further layer and for its lyrics.
 //
 //     4d5          a quarter; 0 is a double whole note, 8. a dotted eighth
-//     4d5+f#5+a5   a chord        4r      a rest
+//     4d5+f#5+a5   a chord        4r      a rest, 4s a hidden one
 //     4d5~ 4~d5    a tie          g8e5    a grace note, g/8e5 with a slash
 //     3:2/8(...)   three eighths in the time of two
 //     2e5 {4c5 4d5}  a second voice, starting with the note before it
@@ -34,7 +34,11 @@ namespace support {
 //     bass         a clef change
 //     la- _ la     syllables: one for each note that isn't tied to the one before; _ for a held one
 //
-// Lines behind the staves give them names, brackets, barlines and titles: see score_frame.h.
+// Lines behind the staves give them names, brackets, barlines and titles: see score_frame.h. Two more hold
+// before any note is read, and aren't printed back:
+//
+//     pickup 1024  the length of the first measure's music, in ODU; it stays among the options
+//     shown 17 3/4 the metre that a measure shows instead of its own
 //
 // A line of smart shapes follows that of its layer. Their ends are a measure and an entry in it, from 1; for
 // those on measures that means its time, and one behind the last the measure's end; glissandi, slides and
