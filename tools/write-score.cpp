@@ -235,6 +235,12 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"slur tip in spaces", [](double width) { SmartSlurTipWidth = float(width * kStaffSpace.value); }},
     {"ending inset in spaces",
      [](double inset) { uRepeatBracketStartInset = uRepeatBracketEndInset = to_ovpu(spaces(inset)); }},
+    {"eighths beamed over rests",
+     [](double on) { set_bits(gBeamSettings, kFourEighthsInnerRests, on != 0); }},
+    {"steepest beam in spaces", [](double rise) { uMAXSLOPE = to_ovpu(spaces(rise)); }},
+    {"slur stretch in spaces",
+     [](double most) { MaxSlurStretch = spaces(most), SlurStretchByPercent = false; }},
+    {"slur lift in spaces", [](double most) { MaxSlurLift = spaces(most); }},
     {"stem in spaces", [](double width) { DefStemWidth = spaces(width); }},
 };
 

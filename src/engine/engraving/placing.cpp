@@ -69,8 +69,10 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
 }
 
 bool IsMeasureRest(const LTGRAF& frame, const TIMESIG& metre) {
-    return frame.CountEntries() == 1 && frame.entry(0)->is_rest() &&
-           frame.entry(0)->actdur >= metre.CalcTotalDuration();
+    if (frame.CountEntries() != 1 || frame.entry(0)->is_note()) return false;
+    const TENTRY& rest = *frame.entry(0);
+    const bool whole = rest.duration == kWholeNote || rest.duration == 2 * kWholeNote;  // that of 4/2
+    return whole && rest.actdur >= metre.CalcTotalDuration();
 }
 
 void CentreMeasureRest(LTGRAF& frame, OVPU width) {

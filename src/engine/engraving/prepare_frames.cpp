@@ -1,4 +1,6 @@
 #include "engine/engraving/notes/meeting_voices.h"
+#include "engine/engraving/notes/rests.h"
+#include "engine/engraving/notes/shared_accidentals.h"
 #include "engine/engraving/placing.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/score/frames/cells.h"
@@ -53,6 +55,14 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         if (!music.CountEntries()) continue;
         used |= uint16_t(1 << i);
         music.SetupStaffClefHval(0, system, staff, measure, definition, shown, place.reference, kFrom, kTo);
+    }
+    if (!used) return 0;
+
+    // Before the places: grace notes stand clear of the accidentals behind them.
+    ShareAccidentals(*this, shown);
+    MoveRestsOffNotes(*this, layers, metre);
+    for (TGRAF& music : frames) {
+        if (!music.CountEntries()) continue;
         scale_pos(music, place, metre, spacing.flags1 & kEvenSpacing, spacing.positioning(), measure, shown);
         const bool piece = place.from != OVPU::max();
         if (place.width > 0 && !piece && IsMeasureRest(music, metre)) CentreMeasureRest(music, place.width);
@@ -61,6 +71,6 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
                 0, OVPU(scaled((place.to - place.from).value, place.width.value, place.naturalWidth.value)),
                 place.to >= place.naturalWidth);
     }
-    if (used) PartMeetingVoices(*this);
+    PartMeetingVoices(*this);
     return used;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/engraving/notes/entry_details.h"
+#include "engine/engraving/notes/rests.h"
 #include "engine/engraving/notes/stems.h"
 #include "engine/engraving/part_listener.h"
 #include "engine/engraving/staff_frames.h"
@@ -44,12 +45,8 @@ STEMTYPE stem_type(int16_t i, int16_t first, int16_t last) {
     return i == first ? kBeamStartStem : i == last ? kBeamEndStem : kBeamInsideStem;
 }
 
-bool moves_with_beam(const TENTRY& entry) {
-    return entry.is_rest() && (entry.flags & kFloatingRest || entry.visibility & kRestMovesWithBeam);
-}
-
-// Rests under or over a beam keep clear of it, by whole spaces.
-void clear_rest(TENTRY& rest, const BEAMINFO& beam) {
+// Rests under or over a beam keep clear of it, and then of other layers' notes, by whole spaces.
+void clear_rest(const STGRAF& staff, TENTRY& rest, const BEAMINFO& beam) {
     const OVPU space = to_ovpu(rest.lineSpacing);
     if (space <= 0) return;
     const int beams = CountFlags(rest.duration);
@@ -58,15 +55,22 @@ void clear_rest(TENTRY& rest, const BEAMINFO& beam) {
     const auto whole_spaces = [&](OVPU distance) { return (distance + space - 1) / space * space; };
     const bool both = rest.flags & kDoubleStem;
     OVPU y = rest.staffBase + rest.noteOffsets[0];
+    // It goes to the middle line at least, unless a note stands there.
+    const auto give_way = [&](OVPU least, bool up) {
+        const OVPU usual =
+            up ? std::max(least, rest.stemReversalLine) : std::min(least, rest.stemReversalLine);
+        y = HeightClearOfNotes(staff, rest, usual, up) == usual ? usual
+                                                                : HeightClearOfNotes(staff, rest, least, up);
+    };
     if (rest.IsUpstem() || both) {
         const OVPU edge = to_ovpu(beam_height(beam.upStems, stem_place(rest, true))) - more_beams;
         const OVPU missing = 2 * space - (edge - y);
-        if (missing > 0) y = std::min(y - whole_spaces(missing), rest.stemReversalLine);
+        if (missing > 0) give_way(y - whole_spaces(missing), false);
     }
     if (!rest.IsUpstem() || both) {
         const OVPU edge = to_ovpu(beam_height(beam.downStems, stem_place(rest, false))) + more_beams;
         const OVPU missing = (beams > 3 ? beams - 1 : 2) * space - (y - edge);
-        if (missing > 0) y = std::max(y + whole_spaces(missing), rest.stemReversalLine);
+        if (missing > 0) give_way(y + whole_spaces(missing), true);
     }
     rest.noteOffsets[0] = y - rest.staffBase;
 }
@@ -114,7 +118,7 @@ void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass
             continue;
         }
         if (!(entry.flags & (kSplitStem | kDoubleStem))) set_bits(entry.flags, kStemUp, info.up);
-        if (!(gBeamSettings & kBeamsMindRests) && moves_with_beam(entry)) clear_rest(entry, info);
+        if (!(gBeamSettings & kBeamsMindRests) && IsFloatingRest(entry)) clear_rest(*this, entry, info);
 
         const STEMTYPE type = stem_type(i, first, last);
         ENTRYBOUNDRECTS drawn;

@@ -17,9 +17,7 @@ namespace {
 constexpr OVPU kGap = 2;  // between heads whose stems stand on their outer sides
 
 bool can_meet(const TENTRY& entry) {
-    const bool shown = entry.visibility & (kShowsEntry | kShownShaded);
-    const bool by_pitch = entry.noteheadMode == kOrdinaryNotes || entry.noteheadMode == kShapeNotes;
-    return entry.is_valid() && entry.is_note() && entry.numNotes && shown && by_pitch && !entry.IsGraceNote();
+    return ShowsPitches(entry, kShowsEntry | kShownShaded) && !entry.IsGraceNote();
 }
 
 OVPU head_width(const TENTRY& entry) {
@@ -81,6 +79,11 @@ void part(TENTRY& first, TENTRY& other) {
 }
 
 }  // namespace
+
+bool ShowsPitches(const TENTRY& entry, uint16_t shown) {
+    const bool by_pitch = entry.noteheadMode == kOrdinaryNotes || entry.noteheadMode == kShapeNotes;
+    return entry.is_valid() && entry.is_note() && entry.numNotes && entry.visibility & shown && by_pitch;
+}
 
 void PartMeetingVoices(STGRAF& staff) {
     std::vector<TENTRY*> entries;

@@ -1,9 +1,20 @@
+#include "engine/engraving/notes/rests.h"
+
+#include <algorithm>
+#include <vector>
+
 #include "engine/engraving/notes/dots.h"
+#include "engine/engraving/notes/meeting_voices.h"
 #include "engine/engraving/notes/noteheads.h"
+#include "engine/engraving/placing.h"
+#include "engine/engraving/staff_frames.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/fonts/font_annotation.h"
+#include "engine/graphics/fonts/font_metrics.h"
 #include "engine/score/entries/entry.h"
 #include "engine/store/options/option_variables.h"
 
@@ -37,7 +48,56 @@ void draw_rest_line(const TENTRY& entry, OVPU y, OVPU right) {
                      right + origin + DefRestLegerBackLength, y);
 }
 
+uint16_t rest_character(const TENTRY& rest) {
+    return rest.duration >= 4 * kWholeNote ? MusicSymbols[kSymbolFourBarRest] : GetNoteheadChar(rest);
+}
+
+std::vector<OVPU> heights_of_heads_beside(const STGRAF& staff, const TENTRY& rest, bool whole_measure) {
+    std::vector<OVPU> heights;
+    for (const TGRAF& frame : staff.frames)
+        for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+            const TENTRY& other = *frame.entry(i);
+            // Rounding sets notes of tuplets 1 ODU apart that belong together.
+            const bool together = std::abs((other.elldur - rest.elldur).value) <= 1 && !other.IsGraceNote();
+            if (!(together || whole_measure) || !ShowsPitches(other, kShowsEntry)) continue;
+            for (int n = 0; n < other.numNotes; ++n)
+                heights.push_back(other.staffBase + other.noteOffsets[n]);
+        }
+    return heights;
+}
+
 }  // namespace
+
+bool IsFloatingRest(const TENTRY& entry) {
+    return entry.is_rest() && (entry.flags & kFloatingRest || entry.visibility & kRestMovesWithBeam);
+}
+
+OVPU HeightClearOfNotes(const STGRAF& staff, const TENTRY& rest, OVPU y, bool up, bool whole_measure) {
+    const OVPU space = to_ovpu(rest.lineSpacing);
+    const std::vector<OVPU> heads = heights_of_heads_beside(staff, rest, whole_measure);
+    if (heads.empty() || space <= 0) return y;
+    const ORVENAFONT& font = OrvenaFonts[kFontRests];
+    const EFRECT ink = GetCharBox(MetricsOf(font), rest_character(rest), float(font.size * kOvpuPerPoint));
+    const OVPU top = OVPU(double(ink.top)) + rest_drop(rest) + kStaffSpace / 2;
+    const OVPU bottom = OVPU(double(ink.bottom)) + rest_drop(rest) - kStaffSpace / 2;
+    while (std::ranges::any_of(heads, [&](OVPU head) { return head > y + bottom && head < y + top; }))
+        y += up ? space : -space;
+    return y;
+}
+
+void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const TIMESIG& metre) {
+    for (int layer = 0; layer < kLayers; ++layer) {
+        TGRAF& frame = staff.frames[layer];
+        const int16_t side = layers[layer].has(kLayerFixesRests) ? layers[layer].restOffset : int16_t(0);
+        for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+            TENTRY& rest = *frame.entry(i);
+            if (!IsFloatingRest(rest) || rest.IsGraceNote()) continue;
+            const bool up = side ? side > 0 : layer % 2 == 0 && !rest.IsVoice2();
+            const OVPU y = rest.staffBase + rest.noteOffsets[0];
+            rest.noteOffsets[0] += HeightClearOfNotes(staff, rest, y, up, IsMeasureRest(frame, metre)) - y;
+        }
+    }
+}
 
 void DrawRest(const TENTRY& entry, OVPU y) {
     const SAVEFONT font;
@@ -51,9 +111,7 @@ void DrawRest(const TENTRY& entry, OVPU y) {
     OVPU right = entry.hpos;
     if (entry.duration <= kLongestRest && entry.duration >= kShortestRest) {
         context.font.SetFont(kFontRests);
-        const uint16_t character =
-            entry.duration >= 4 * kWholeNote ? MusicSymbols[kSymbolFourBarRest] : GetNoteheadChar(entry);
-        right = context.EGC_CharOVPU(character, entry.hpos + origin, y) - origin;
+        right = context.EGC_CharOVPU(rest_character(entry), entry.hpos + origin, y) - origin;
         if (entry.duration < kQuarterNote) right += RestWidthAdjust;
         draw_rest_line(entry, y, right);
     }

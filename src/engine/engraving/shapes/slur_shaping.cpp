@@ -147,13 +147,18 @@ private:
 
     // ---- stretching: the ends stay
 
-    // Until it passes all obstacles, or is as steep as still looks like a slur.
-    void steepen(ShapeSide side) {
+    // Until it passes all obstacles, or is as steep as still looks like a slur. The tangent gets shorter
+    // where its control point would rise beyond the limit.
+    void steepen(ShapeSide side, double limit) {
         double angle = angle_to(side, control(side));
         for (const DPOINT& p : hull_) angle = std::max(angle, angle_to(side, p));
         const double steepest =
             std::min(angle_to(side, tip(other(side))) + kSteepestTip, std::numbers::pi / 2);
-        set_tangent(side, std::min(angle, steepest), tangent_length(side));
+        angle = std::min(angle, steepest);
+        double length = tangent_length(side);
+        if (SlurDoStretchFirst && angle > 0 && limit > tip(side).y)
+            length = std::min(length, (limit - tip(side).y) / std::sin(angle));
+        set_tangent(side, angle, length);
     }
 
     // Where the two tangents meet, if they do.
@@ -183,11 +188,11 @@ private:
     }
 
     bool ApplyStretch() {
-        for (const ShapeSide side : kShapeSides) steepen(side);
         const double allowed = SlurStretchByPercent
                                    ? distance(p_[0], p_[3]) * MaxSlurStretchPercent / kHundredths
                                    : double(EFLOAT(MaxSlurStretch));
         const double limits[] = {p_[1].y + allowed, p_[2].y + allowed};
+        for (const ShapeSide side : kShapeSides) steepen(side, limits[side]);
         std::optional<DPOINT> top = apex();
         for (int round = 0; round < kRounds; ++round) {
             const double excess = worst().height;
@@ -247,17 +252,19 @@ FBezier mirrored(FBezier curve, int up) {
 
 }  // namespace
 
+void SlurObstacles::add(const ERECT& r, OVPU padding) {
+    for (const auto& [x, beside] : {std::pair(r.left, -padding), std::pair(r.right, padding)})
+        points.insert(
+            points.end(),
+            {{x + beside, r.top}, {x, r.top + padding}, {x + beside, r.bottom}, {x, r.bottom - padding}});
+}
+
 void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own) {
     // An end lies nearer to its head than the padding reaches; going around that would bend it into a hook.
     const bool grace = entry.entryFlags & kGraceNote;
     const OVPU near = own || grace ? SlurAcciPadding : SlurPadding;
     const auto add_box = [&](const EBOUNDRECT& drawn, OVPU padding) {
-        if (IsEmpty(drawn)) return;
-        const ERECT r = UnscaledRect(drawn, aspect);
-        for (const auto& [x, beside] : {std::pair(r.left, -padding), std::pair(r.right, padding)})
-            points.insert(
-                points.end(),
-                {{x + beside, r.top}, {x, r.top + padding}, {x + beside, r.bottom}, {x, r.bottom - padding}});
+        if (!IsEmpty(drawn)) add(UnscaledRect(drawn, aspect), padding);
     };
     add_box(entry.bounds, near);
     for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())

@@ -15,6 +15,7 @@ struct SlurObstacles {
 
     // Heads, stem, dots and articulations, with the document's padding. `own`: the slur hangs on the entry.
     void add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own);
+    void add(const ERECT& box, OVPU padding);
 };
 
 // The height at which an end may lie that would lie at this one: off the staff lines.

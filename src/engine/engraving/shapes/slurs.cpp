@@ -9,12 +9,15 @@
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/records/entry_flags.h"
 #include "engine/reports/find_entries.h"
+#include "engine/reports/page_tables.h"
 #include "engine/store/options/option_variables.h"
 
 namespace {
 
 constexpr int kWholeLength = 2048;  // in insets
 constexpr OVPU kShortestSlur = 24;  // for one whose ends coincide
+constexpr OVPU kNearBreak = 8 * kStaffSpace;
+constexpr OVPU kHalfTupletNumber = 12, kAroundTupletNumber = 9;
 
 struct Voice {
     int16_t staff = 0, layer = 0, voice = 0;
@@ -32,6 +35,19 @@ bool setting(uint32_t own, uint32_t on, bool of_document) { return own ? own == 
 
 double chord_length(EPOINT a, EPOINT b) { return std::hypot(double(b.x - a.x), double(b.y - a.y)); }
 EPOINT whole(DPOINT p) { return {OVPU(p.x), OVPU(p.y)}; }
+
+bool cuts(const FBezier& slur, const ERECT& box) {
+    constexpr double kInk = 5;  // on each side of its line
+    std::vector<DPOINT> line;
+    slur.GetPointList(line);
+    for (size_t i = 1; i < line.size(); ++i) {
+        const DPOINT a = line[i - 1], b = line[i];
+        if (b.x >= double(box.left) && a.x <= double(box.right) &&
+            std::max(a.y, b.y) + kInk > double(box.bottom) && std::min(a.y, b.y) - kInk < double(box.top))
+            return true;
+    }
+    return false;
+}
 
 }  // namespace
 
@@ -70,11 +86,24 @@ bool SSDRAWCONTEXT_SLUR::walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state
         const bool in_the_way =
             walked.onPage && walked.cell.system == segment_.system.system && !entry.has(kReportWithoutNotes);
         const bool own = entry.entnum == first.entry || entry.entnum == last.entry;
-        if (in_the_way && gives_way()) obstacles_.add(entry, aspect, own);
+        if (in_the_way && gives_way()) obstacles_.add(entry, aspect, own), note_tuplets(entry);
         if (entry.entnum != last.entry) return true;
         entries_[to] = AnchorEntry(walked);
         return false;
     });
+}
+
+// Those that begin or end there. A number stands in the middle of its sign.
+void SSDRAWCONTEXT_SLUR::note_tuplets(const ENTREPORT& entry) {
+    for (const Tuplet_Object& tuplet : GetMultiPointTable().list<Tuplet_Object>()) {
+        if ((tuplet.start.entry != entry.entnum && tuplet.end.entry != entry.entnum) ||
+            IsEmpty(tuplet.bounds))
+            continue;
+        const ERECT sign = UnscaledRect(tuplet.bounds, aspect);
+        const OVPU middle = (sign.left + sign.right) / 2;
+        tuplet_numbers_.push_back(
+            {middle - kHalfTupletNumber, sign.top, middle + kHalfTupletNumber, sign.bottom});
+    }
 }
 
 bool SSDRAWCONTEXT_SLUR::gives_way() const {
@@ -112,13 +141,18 @@ double SSDRAWCONTEXT_SLUR::off_staff_lines(ShapeSide side, double y) const {
     return snapped == height ? y : double(cell.referenceY + snapped);
 }
 
-// Outside of the staff.
+// Behind clef and signatures, outside of the staff and of the nearest notes.
 bool SSDRAWCONTEXT_SLUR::place_at_break(ShapeSide side, const IMTRACKER& cell, EPOINT& point) const {
+    if (side == kShapeStart) point.x = cell.x;
     point.x += side == kShapeStart ? SlurLeftBreakHorzAdj : SlurRightBreakHorzAdj;
     const OVPU above = cell.topLine + SlurBreakVertAdj, below = cell.bottomLine - SlurBreakVertAdj;
     const bool middle = segment_.type == kMiddleSegment;
     if (direction == kShapeAbove) point.y = middle ? above : std::max(point.y, above);
     if (direction == kShapeBelow) point.y = middle ? below : std::min(point.y, below);
+    for (const EPOINT& p : obstacles_.points) {
+        if (std::abs((p.x - point.x).value) > kNearBreak) continue;
+        point.y = direction == kShapeBelow ? std::min(point.y, p.y) : std::max(point.y, p.y);
+    }
     return true;
 }
 
@@ -156,6 +190,21 @@ FBezier SSDRAWCONTEXT_SLUR::curve_with(const SSCTLPTADJ& controls) const {
     return curve;
 }
 
+// Whether it changed. A tuplet's number may stand on either side of a slur, but not in its line.
+bool SSDRAWCONTEXT_SLUR::give_way(FBezier& curve) {
+    const SlurEndSnapper snap = [this](ShapeSide side, double y) { return off_staff_lines(side, y); };
+    const FBezier plain = curve;
+    for (;;) {
+        const bool shaped = GenerateCtrlPoints(curve, direction, obstacles_, snap);
+        const auto cut =
+            std::ranges::find_if(tuplet_numbers_, [&](const ERECT& r) { return cuts(curve, r); });
+        if (cut == tuplet_numbers_.end()) return shaped;
+        obstacles_.add(*cut, kAroundTupletNumber);
+        tuplet_numbers_.erase(cut);
+        curve = plain;
+    }
+}
+
 void SSDRAWCONTEXT_SLUR::place_controls() {
     EPOINT &first = points.ends[kShapeStart].point, &last = points.ends[kShapeEnd].point;
     if (first == last) first.x -= kShortestSlur / 2, last.x += kShortestSlur / 2;
@@ -164,10 +213,7 @@ void SSDRAWCONTEXT_SLUR::place_controls() {
     FBezier curve = curve_with(by_hand.value_or(GetSlurControlAdj()));
 
     const bool untouched = !by_hand && !points.ends[kShapeStart].adjusted && !points.ends[kShapeEnd].adjusted;
-    const bool shaped =
-        untouched && GenerateCtrlPoints(curve, direction, obstacles_, [this](ShapeSide side, double y) {
-            return off_staff_lines(side, y);
-        });
+    const bool shaped = untouched && give_way(curve);
     DPOINT p[4];
     curve.GetControlPoints(p);
     points.controls[0] = whole(p[1]), points.controls[1] = whole(p[2]);

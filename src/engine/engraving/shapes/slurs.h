@@ -29,12 +29,15 @@ protected:
 
 private:
     bool walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state);
+    void note_tuplets(const ENTREPORT& entry);
     bool gives_way() const;
+    bool give_way(FBezier& curve);
     double off_staff_lines(ShapeSide side, double y) const;
     FBezier curve_with(const SSCTLPTADJ& controls) const;
 
     SlurConnections rows_;
     SlurObstacles obstacles_;
+    std::vector<ERECT> tuplet_numbers_;
 };
 
 // A slur as a path to be drawn at its start. The control points count from their ends, along and across the

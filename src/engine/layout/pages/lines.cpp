@@ -9,9 +9,7 @@ namespace {
 
 constexpr int32_t kTightest = 7500;      // for a measure to join a line
 constexpr int32_t kLooseForCut = 11500;  // from here on a line takes a piece of the next measure
-constexpr int32_t kTooLoose = 15000;     // for the last line of a section
 constexpr int32_t kLeastStretch = 1000, kMostStretch = 100000;
-constexpr int kMostBalanced = 4;  // lines
 
 // How bad a line looks: a tight one twice as much as a loose one.
 int32_t badness(int32_t stretch) {

@@ -9,6 +9,8 @@
 #include "engine/records/units.h"
 
 inline constexpr int32_t kAsSpaced = 10000;  // a line's stretch, in hundredths of a percent
+inline constexpr int32_t kTooLoose = 15000;
+inline constexpr int kMostBalanced = 4;  // lines
 
 // The measures that share a line, and how far they are stretched to fill it.
 struct MusicLine {
@@ -51,7 +53,7 @@ public:
 
     // The next line, its stretch too.
     MusicLine fill(int16_t first, OVPU from, OVPU room) const;
-    // When the last line of a section would be nearly empty, it and the lines before it share their measures
+    // When the last line of a section so far is too loose, it and the lines before it share their measures
     // evenly. Answers how many lines, from the last one back, are others now.
     int balance(std::span<MusicLine> section) const;
     // A short line that ends the piece or a movement isn't pulled out to the margin, but looks like the one

@@ -94,7 +94,8 @@ MusicLine stored_line(const SSPEC& system, const PAGESPEC& page, std::span<const
     line.locked = std::ranges::count(locks, line.first, &MeasureLock::first);
     if (FROZENSPLIT split; split.LoadFROZENSPLIT(system.systemNumber)) {
         if (split.secondMeasure == line.first) line.from = OVPU(split.splitPosition);
-        if (split.firstMeasure == line.end && line.end <= CountMeasures()) line.upTo = OVPU(split.firstPosition);
+        if (split.firstMeasure == line.end && line.end <= CountMeasures())
+            line.upTo = OVPU(split.firstPosition);
     }
     return line;
 }
@@ -155,7 +156,7 @@ private:
             system.line = breaker_.fill(measure, from, GetSystemWidth(system.record, pages_.back().record));
             systems_.push_back(system);
             measure = system.line.end, from = system.line.upTo;
-            if (system.line.endsSection) end_section();
+            if (system.line.endsSection || system.line.stretch > kTooLoose) share_measures();
             if (number == INT16_MAX) break;
         }
     }
@@ -203,13 +204,14 @@ private:
         pages_.push_back(page);
     }
 
-    void end_section() {
+    // A last line that is too loose takes measures from those before it; where it ends stays.
+    void share_measures() {
+        const size_t first = systems_.size() - std::min<size_t>(systems_.size() - section_, kMostBalanced);
         std::vector<MusicLine> lines;
-        for (size_t i = section_; i < systems_.size(); ++i) lines.push_back(systems_[i].line);
+        for (size_t i = first; i < systems_.size(); ++i) lines.push_back(systems_[i].line);
         breaker_.balance(lines);
-        breaker_.relax(lines);
-        for (size_t i = 0; i < lines.size(); ++i) systems_[section_ + i].line = lines[i];
-        section_ = systems_.size();
+        if (lines.back().endsSection) breaker_.relax(lines), section_ = systems_.size();
+        for (size_t i = 0; i < lines.size(); ++i) systems_[first + i].line = lines[i];
     }
 
     // Its measures are what they were, or fewer: nothing is hidden that would be missed.

@@ -7,6 +7,7 @@
 #include "engine/engraving/placing.h"
 #include "engine/engraving/signs/signs.h"
 #include "engine/engraving/staff_frames.h"
+#include "engine/engraving/ties/tie_ends.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -57,6 +58,21 @@ OVPU room_behind(int32_t entry, int16_t index) {
     ACTIVEFONT font;
     font.SetFont(text->style.font);
     return OVPU(font.CharWidth(' ') + (end.hyphen ? font.CharWidth('-') + font.CharWidth(' ') : 0));
+}
+
+// Any measure may come to begin a line, where the second half of a tie has to fit in before its note.
+OVPU lead_for_tie(const TENTRY& entry, const ENTRYBOUNDRECTS& drawn) {
+    constexpr OVPU kShortestHalf = kStaffSpace * 3 / 2;
+    const bool alone = entry.numNotes == 1, behind_sign = alone && !IsEmpty(drawn.accidentals);
+    const bool by_stem = entry.flags & (kStemFrozen | kVoice2 | kLaunchesVoice2);
+    const OVPU head = to_ovpu(drawn.notes.right - drawn.notes.left);
+    OVPU end = to_ovpu(behind_sign ? drawn.accidentals.left : drawn.notes.left);
+    if (alone && !behind_sign && !by_stem && gTieOptions.useOuterPlacement)
+        end += head / 2 + OVPU(gTieOptions.connectStyles[kOuterTieEndOver].x);
+    else
+        end += OVPU(gTieOptions.connectStyles[kTieEndOver].x) - GetGraphicsContext().GetStroke() / 4;
+    const OVPU start(gTieOptions.sysBreakLeftAdjust - DefMusSepar.frontTie - DefMusSepar.frontMusic);
+    return start + kShortestHalf - end;
 }
 
 class CellMeasurer {
@@ -174,6 +190,8 @@ private:
             }
             if (beamed && entry.is_note() && entry.IsUpstem()) head.top = kFarAway;
             if (beamed && entry.is_note() && !entry.IsUpstem()) head.bottom = -kFarAway;
+            if (head.tieEnds && time == 0)
+                out_.lead = std::max(out_.lead, lead_for_tie(entry, drawn) - shift);
             add(head);
             add_signs(drawn.dots, drawn.accidentals, 0);
         }

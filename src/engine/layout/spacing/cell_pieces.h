@@ -32,8 +32,9 @@ struct Sounding {
 
 struct CellPieces {
     std::vector<Piece> pieces;
-    std::vector<Sounding> entries;                             // without grace notes
-    std::vector<ODU> clefs;                                    // changes inside the measure
+    std::vector<Sounding> entries;  // without grace notes
+    std::vector<ODU> clefs;         // changes inside the measure
+    OVPU lead;  // the least room before the first notes, beyond the measure's front separation
     bool hasMovedEntries = false, hasMovedGraceNotes = false;  // by hand
     bool hasCrossingNotes = false;                             // on other staves
 };

@@ -141,6 +141,7 @@ private:
     }
 
     void find_distances(const CellPieces& cell) {
+        lead_ = std::max(lead_, cell.lead.value);
         std::vector<Placed>& pieces = placed_;
         pieces.clear();
         for (const Piece& piece : cell.pieces) pieces.push_back({column_at(piece.time), &piece});

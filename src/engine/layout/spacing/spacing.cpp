@@ -99,9 +99,9 @@ MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options
 
 int16_t measure_width(const MSPEC& record, const Columns& columns, const LAYOUT_OPTIONS& options) {
     const int32_t around = GetFrontMusicSepar(DefMusSepar, record) + GetBackMusicSepar(DefMusSepar, record);
-    int32_t narrowest = options.minMeasureWidth;
-    if (GetPickupValue(record.measure) > 0 && columns.duration > 0)
-        narrowest = scaled(narrowest, record.GetMeasureDuration(true).value, columns.duration.value);
+    const ODU length = record.GetMeasureDuration(true), full = record.GetShownTimeSig().CalcTotalDuration();
+    const int32_t narrowest =
+        length < full ? scaled(options.minMeasureWidth, length.value, full.value) : options.minMeasureWidth;
     const int32_t width =
         std::min(std::max(around + columns.ideal_width(), narrowest), options.maxMeasureWidth);
     return saturated<int16_t>(std::max(width, around + columns.least_width()));
