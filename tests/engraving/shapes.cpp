@@ -198,6 +198,30 @@ TEST_F(Shapes, ASteepSlurLiftsItsLowerEndAndStaysAtTheOtherOne) {
     }
 }
 
+TEST_F(Shapes, ABrokenSlurStartsClearOfItsNotesAndStaysLow) {
+    const support::StNewDocumentOptions options;
+    for (const std::string first : {"4a3", "4f4"}) {
+        open("4/4 | |\ntreble: 1c5 | " + first +
+             " 4f4 4c4 4f4 | 4a3 4f4 4a3 4f4\n"
+             "shapes: slur-below 1.1-3.4\nbreak 2");
+        draw(1);
+        const Piece slur = pieces(1).at(1);
+        EXPECT_GT(slur.start().x, cell(2).cell.x);
+        EXPECT_LT(slur.start().y, cell(2).entries[0].GetHVal(0) - kStaffSpace / 2);
+        const double lowest = std::ranges::min(line_of(slur), {}, &DPOINT::y).y;
+        EXPECT_LT(double(cell(2).cell.bottomLine) - lowest, 7 * kStaffSpace.value);
+    }
+}
+
+TEST_F(Shapes, ShortSlursAreNoHooksAndNoneCutsATupletsNumber) {
+    open(
+        "3/4\ntreble: 3:2/8(8a4 8b4 8a4) 8.c#4 16f#4 4a4\nshapes: slur 1.1-1.3, slur 1.5-1.6\nlayer 2: 2.a3");
+    draw(1);
+    EXPECT_FALSE(passes_through(line_of(piece(1)), page_.spanning.list<Tuplet_Object>()[0].bounds));
+    const EPOINT start = piece(2).start(), end = piece(2).end();
+    EXPECT_GT((end.x - start.x).value, std::max(std::abs((end.y - start.y).value), 36));
+}
+
 TEST_F(Shapes, WhatWasDoneByHandTurnsOverWithTheSlurOrIsLeftOut) {
     open("4/4\ntreble: 4c5 4c5 | 4g4 4g4\nshapes: slur 1.1-1.2");
     change(1, [](SMARTSHAPE& slur) {

@@ -40,6 +40,16 @@ struct Tied {
     EPage page;
 };
 
+TEST(Ties, HaveRoomAtTheStartOfALine) {
+    for (const std::string music :
+         {"1c5~ | 1~c5", "1c5~+e5~ | 2~c5+~e5", "1c5 | 1c5\nlayer 2: 1f4~ | 2~f4"}) {
+        const Tied tied("4/4 |\ntreble: " + music + "\nbreak 2");
+        const auto half = std::ranges::find_if(tied.ties(), &Tie_Object::arrives);
+        ASSERT_NE(half, tied.ties().end()) << music;
+        EXPECT_GE(half->curve.end.x - half->curve.start.x, kStaffSpace * 3 / 2) << music;
+    }
+}
+
 TEST(Ties, CurveAwayFromStemsAndFromEachOther) {
     const struct {
         const char *music, *directions;

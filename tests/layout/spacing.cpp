@@ -5,9 +5,11 @@
 #include "engine/layout/spacing/cell_pieces.h"
 #include "engine/records/layout_options.h"
 #include "engine/records/region.h"
+#include "engine/reports/page.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/pages/systems.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
 #include "support/score_picture.h"
@@ -51,6 +53,43 @@ TEST(Spacing, ShortestNotesGiveTheRhythm) {
         support::space_music();
         EXPECT_EQ(gaps(), expected) << music;
     }
+}
+
+TEST(Spacing, ShortMeasuresAreNarrowAndOnlyWholeRestsAreCentred) {
+    const struct {
+        const char* text;
+        int width;
+        bool centred;
+    } cases[] = {
+        {"3/4\ntreble: 1r", 360, true},
+        {"2/4\ntreble: 2r", 360, false},
+        {"2/4\ntreble: 2r\nshown 1 3/4", 240, false},
+        {"1/4\ntreble: 4r\nshown 1 2/4", 180, false},
+        {"4/4\ntreble: 2r\npickup 2048", 180, false},
+    };
+    for (const auto& c : cases) {
+        const support::Score score(c.text);
+        support::space_music();
+        EPage page;
+        support::draw_page(page, 0, 100, "short-measure");
+        const OVPU before_rest = to_ovpu(page.cells[0].entries[0].bounds.left) - page.cells[0].cell.x;
+        EXPECT_EQ(MSPEC(1).width, c.width) << c.text;
+        EXPECT_EQ(before_rest > 2 * kStaffSpace, c.centred) << c.text;
+    }
+    SetPickupValue(0);
+}
+
+TEST(Spacing, ALooseLineTakesMeasuresFromThoseBeforeIt) {
+    const support::Score score("4/4 | | | | |\ntreble:");
+    for (int16_t number = 0; const int16_t width : {600, 600, 600, 600, 1900, 1900}) {
+        MSPEC record(++number);
+        record.width = width;
+        record.SaveMSPEC();
+    }
+    EPage page;
+    support::draw_page(page, 1, 100, "loose-line");
+    EXPECT_EQ(FindSystem(3), FindSystem(4));
+    EXPECT_NE(FindSystem(2), FindSystem(3));
 }
 
 TEST(Spacing, GivesTheMeasureItsWidth) {

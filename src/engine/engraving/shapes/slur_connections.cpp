@@ -74,6 +74,13 @@ std::optional<SlurConnections> from_grace_notes(const CALCSLURSTATE& state, SMAR
 
 }  // namespace
 
+void SlurConnections::go_over_stem_tips() {
+    for (const Rows& rows : {kOver, kUnder, kOverMixed}) {
+        if (start == rows.startStem || start == rows.startFlag) start = rows.startBeam;
+        if (end == rows.endStem) end = rows.endBeam;
+    }
+}
+
 void CALCSLURSTATE::add(const ENTREPORT& entry) {
     const bool grace = entry.entryFlags & kGraceNote;
     leadsFromGraceNotes = any_ && only_grace_notes_ && !grace;

@@ -54,6 +54,8 @@ struct SlurConnections {
     SLUR_CONNECT_IDX start = kStartOverHead, end = kEndOverHead;
 
     bool on_tablature() const { return start >= kStartOverFret; }
+    // Ends beside stems go to their tips, as at beams: between two near stems a slur would be a hook.
+    void go_over_stem_tips();
 };
 // On which side a slur goes, unless that is `wanted`, and where it meets its two entries.
 SlurConnections BuildSlurDrawContext(const CALCSLURSTATE& state, SMARTDIR wanted, const ENTREPORT& start,

@@ -16,6 +16,8 @@ namespace {
 
 constexpr int kWholeLength = 2048;  // in insets
 constexpr OVPU kShortestSlur = 24;  // for one whose ends coincide
+constexpr OVPU kBehindSignatures = 6;
+constexpr OVPU kLeastBetweenStems = 4 * kStaffSpace;  // for a slur that stands beside them
 constexpr OVPU kNearBreak = 8 * kStaffSpace;
 constexpr OVPU kHalfTupletNumber = 12, kAroundTupletNumber = 9;
 
@@ -68,6 +70,12 @@ bool SSDRAWCONTEXT_SLUR::look_at_music() {
     if (!found) return false;
     rows_ = BuildSlurDrawContext(state, direction, entries_[kShapeStart].report, entries_[kShapeEnd].report);
     direction = rows_.direction;
+    if (segment_.type == kWholeShape && !state.leadsFromGraceNotes) {
+        const auto x = [&](ShapeSide side) {
+            return UnscaledRect(entries_[side].report.bounds, aspect).left;
+        };
+        if (x(kShapeEnd) - x(kShapeStart) < kLeastBetweenStems) rows_.go_over_stem_tips();
+    }
     return true;
 }
 
@@ -143,7 +151,7 @@ double SSDRAWCONTEXT_SLUR::off_staff_lines(ShapeSide side, double y) const {
 
 // Behind clef and signatures, outside of the staff and of the nearest notes.
 bool SSDRAWCONTEXT_SLUR::place_at_break(ShapeSide side, const IMTRACKER& cell, EPOINT& point) const {
-    if (side == kShapeStart) point.x = cell.x;
+    if (side == kShapeStart) point.x = cell.x + kBehindSignatures;
     point.x += side == kShapeStart ? SlurLeftBreakHorzAdj : SlurRightBreakHorzAdj;
     const OVPU above = cell.topLine + SlurBreakVertAdj, below = cell.bottomLine - SlurBreakVertAdj;
     const bool middle = segment_.type == kMiddleSegment;

@@ -70,7 +70,7 @@ OVPU lead_for_tie(const TENTRY& entry, const ENTRYBOUNDRECTS& drawn) {
     if (alone && !behind_sign && !by_stem && gTieOptions.useOuterPlacement)
         end += head / 2 + OVPU(gTieOptions.connectStyles[kOuterTieEndOver].x);
     else
-        end += OVPU(gTieOptions.connectStyles[kTieEndOver].x) - GetGraphicsContext().GetStroke() / 4;
+        end += OVPU(gTieOptions.connectStyles[kTieEndOver].x) - OVPU(GetGraphicsContext().GetStroke() / 4);
     const OVPU start(gTieOptions.sysBreakLeftAdjust - DefMusSepar.frontTie - DefMusSepar.frontMusic);
     return start + kShortestHalf - end;
 }
