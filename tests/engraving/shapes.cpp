@@ -275,9 +275,10 @@ TEST_F(Shapes, EachSystemShowsItsPieceAndAClickFindsIt) {
         const std::vector<Piece> drawn = pieces(number);
         ASSERT_EQ(drawn.size(), 3u) << number;
         EXPECT_EQ(drawn[0].end().x, system(1).right) << number;
-        EXPECT_EQ(drawn[1].start().x, cell(4).cell.x) << number;
+        const OVPU behind_signs(number == 2 ? 6 : 0);  // the slur
+        EXPECT_EQ(drawn[1].start().x, cell(4).cell.x + behind_signs) << number;
         EXPECT_EQ(drawn[1].end().x, system(2).right) << number;
-        EXPECT_EQ(drawn[2].start().x, cell(7).cell.x) << number;
+        EXPECT_EQ(drawn[2].start().x, cell(7).cell.x + behind_signs) << number;
     }
     EXPECT_EQ(pieces(1)[0].start().x, to_ovpu(cell(2).entries[0].bounds.left));
     EXPECT_EQ(pieces(1)[1].start().y, cell(4).cell.topLine - 156);

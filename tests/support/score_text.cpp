@@ -32,6 +32,7 @@
 namespace support {
 namespace {
 
+constexpr OVPU kRoomOfVerse = 54;  // between two staves, for each but the first
 constexpr std::string_view kLetters = "cdefgab";
 constexpr std::string_view kClefNames[kClefs] = {
     "treble",   "alto",  "tenor",   "bass", "percussion", "treble-8", "bass-8", "baritone-f", "violin",
@@ -453,6 +454,7 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
     SetPickupValue(0);
     std::erase_if(lines, read_time_line);
     int16_t staff = 0, last_layer = 0;
+    OVPU next_staff;
     for (size_t i = 1; i < lines.size(); ++i) {
         if (read_frame_line(lines[i])) continue;
         const size_t colon = lines[i].find(':');
@@ -464,6 +466,7 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
             label >> layer;
             if (!staff || colon == std::string::npos) fail(lines[i]);
             add_lyric(staff, name, layer, lines[i].substr(colon + 1));
+            if (layer > 1) next_staff -= kRoomOfVerse;
             continue;
         }
         if (name == "shapes" && staff) {
@@ -481,7 +484,8 @@ Score::Score(std::string_view text, int16_t document) : document_(document) {
             definition.SaveStaffSpec(++staff);
             INSTUSED slot;
             slot.staff = staff;
-            slot.separation = (staff - 1) * gDefaultStaffSepar;
+            slot.separation = next_staff;
+            next_staff += gDefaultStaffSepar;
             slot.Save(kScoreStaves, -1, false);
             give_instrument(staff);
         }
