@@ -22,6 +22,17 @@ struct ReadNote {
     auto moment() const { return std::tuple(step, time, graceOrder); }
 };
 
+// Most measures keep to their key.
+bool leaves_key(const TGRAF& frame) {
+    for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+        const TENTRY& entry = *frame.entry(i);
+        if (entry.flags & kHasNoteAlterations) return true;  // it may be shown respelled
+        for (int n = 0; n < entry.numNotes; ++n)
+            if (pitch_alteration(entry.notes[n].tcd)) return true;
+    }
+    return false;
+}
+
 std::vector<ReadNote> notes_to_read(STGRAF& staff, const EKeySig& key) {
     std::vector<ReadNote> notes;
     for (TGRAF& frame : staff.frames) {
@@ -67,8 +78,8 @@ void read_together(std::span<const ReadNote> notes, std::optional<int16_t>& in_f
 }  // namespace
 
 void ShareAccidentals(STGRAF& staff, const EKeySig& key) {
+    if (std::ranges::none_of(staff.frames, leaves_key)) return;
     std::vector<ReadNote> notes = notes_to_read(staff, key);
-    if (std::ranges::none_of(notes, &ReadNote::alteration)) return;
     sort_by_moments(notes);
     std::optional<int16_t> in_force;
     for (size_t first = 0, end = 0; first < notes.size(); first = end) {
