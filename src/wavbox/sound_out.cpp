@@ -68,7 +68,9 @@ void SoundOut::follow(const Wishes& wishes) {
     const bool must_reopen = stream_ && (stream_->broken() || wishes.device != device_);
     if (must_reopen) stream_.reset(), running_ = false;
     if (wishes.woken) last_sound_ = now;
-    const double quiet = now - last_sound_;
+    // An audio thread that is kept waiting has not fallen silent. Read in this order, against fill's.
+    const double filled = last_filled_;
+    const double quiet = filled - last_sound_;
 
     if (!wishes.on && !wishes.woken_while_on) {
         if (!running_ || quiet > kQuietBeforeClosingMs || now - on_until_ > kLongestRingOutMs) close();
@@ -114,6 +116,7 @@ void SoundOut::fill(float* samples, int frames) {
         for (size_t frame = 0; frame < left.size(); ++frame)
             *samples++ = left[frame], *samples++ = right[frame];
     }
+    last_filled_ = now;
 }
 
 }  // namespace wavbox

@@ -58,7 +58,7 @@ private:
     zuLib::zuAudioBuffer block_;
     FrameClock clock_;
     std::atomic<bool> restarted_ = false;
-    std::atomic<double> last_sound_ = 0;
+    std::atomic<double> last_sound_ = 0, last_filled_ = 0;
 
     std::thread keeper_;
 };

@@ -19,7 +19,6 @@
 namespace {
 
 using platform::command;
-using support::pitch_of;
 using support::Recording;
 
 class Hearing : public testing::Test {
@@ -31,7 +30,7 @@ protected:
     double pitch_after(const std::string& keys, Recording& recording) {
         EXPECT_TRUE(recording.falls_silent());
         program.type(keys);
-        return pitch_of(recording.next_sound(120).samples);
+        return recording.next_pitch(120);
     }
 
     support::SoundServer server;
@@ -49,7 +48,9 @@ TEST_F(Hearing, TypedNotesSoundOnEitherInternalOutput) {
     program.choose(command("ISQt"));
     EXPECT_EQ(program.state_of(command("ISQt")), "checked");
     EXPECT_NEAR(pitch_after("C", recording), 523, 6);
+    EXPECT_TRUE(recording.falls_silent());
     program.type("D");
+    EXPECT_FALSE(recording.next_sound(1).samples.empty());
     UOrvenaMidiPlayer::DestroyInstance();
     EXPECT_TRUE(recording.falls_silent());
 
@@ -70,7 +71,7 @@ TEST_F(Hearing, WhatWasTypedIsPlayedAndTypingGoesOn) {
     ASSERT_TRUE(AllocInternalSound());
     EXPECT_TRUE(playback({.end = {1, 512}, .sendPatches = false}));
     FreeInternalSound();
-    EXPECT_NEAR(pitch_of(recording.next_sound(120).samples), 440, 5);
+    EXPECT_NEAR(recording.next_pitch(120), 440, 5);
     EXPECT_NEAR(pitch_after("C", recording), 523, 6);
 }
 
@@ -85,7 +86,7 @@ TEST_F(Hearing, AServerThatDiesAndComesBackIsHeardAgain) {
     program.type("A B A");
     server.start();
     Recording recording;
-    for (int tries = 0; tries < 50 && recording.next_sound(1, 100).samples.empty(); ++tries)
+    for (int tries = 0; tries < 150 && recording.next_sound(1, 100).samples.empty(); ++tries)
         program.type("A");
     EXPECT_NEAR(pitch_after("A", recording), 440, 5);
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
@@ -115,7 +116,7 @@ TEST_F(Hearing, TheClickHasASoundOfItsOwn) {
     OpenInternalClickSound();
     Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 36, 127));
     Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 30, 127));  // one at a time
-    EXPECT_NEAR(pitch_of(recording.next_sound(40).samples), 3600 / 4, 20);
+    EXPECT_NEAR(recording.next_pitch(40), 3600 / 4, 20);
     CloseInternalClickSound();
 }
 

@@ -19,7 +19,9 @@ namespace support {
 
 namespace {
 
-constexpr float kAudible = 0.002f;
+// Apart, because an echo swells a little while it dies.
+constexpr float kAudible = 0.002f, kFaint = 0.001f;
+constexpr size_t kFadeSamples = kRecordingRate / 10;
 
 // It ends with this process at the latest.
 pid_t start_child(std::vector<std::string> words, int output = -1) {
@@ -70,7 +72,7 @@ void SoundServer::start() {
     process_ = start_child({"env", "HOME=" + folder_, "XDG_RUNTIME_DIR=" + folder_,
                             "DBUS_SESSION_BUS_ADDRESS=disabled:", "pulseaudio", "-n", "--exit-idle-time=-1",
                             "--use-pid-file=no", "--disable-shm=yes", "--realtime=no", "--high-priority=no",
-                            "-L", "module-null-sink norewinds=1 rate=44100", "-L",
+                            "-L", "module-null-sink norewinds=1 format=float32le rate=44100", "-L",
                             "module-native-protocol-unix auth-anonymous=1 socket=" + folder_ + "/socket"});
     if (!comes_true([this] { return std::filesystem::exists(folder_ + "/socket"); }))
         throw std::runtime_error("The sound server didn't start");
@@ -103,8 +105,10 @@ void Recording::read_from(int pipe) {
         for (const float sample : std::span(block, size_t(bytes) / sizeof(float))) {
             const bool audible = std::abs(sample) > kAudible;
             if (audible && !onset_) onset_ = samples_.size(), arrived_ = std::chrono::steady_clock::now();
-            quiet_samples_ = audible ? 0 : quiet_samples_ + 1;
             samples_.push_back(sample);
+            if (sample == 0) continue;
+            if (onset_) unbroken_.push_back(sample);
+            fading_ = std::abs(sample) > kFaint ? kFadeSamples : fading_ - (fading_ > 0);
         }
     }
     close(pipe);
@@ -119,11 +123,18 @@ Recording::Sound Recording::next_sound(int ms, int patience_ms) {
     return {{samples_.begin() + *onset_, samples_.begin() + *onset_ + length}, arrived_};
 }
 
+double Recording::next_pitch(int ms) {
+    const size_t length = size_t(ms) * kRecordingRate / 1000;
+    if (!comes_true([&] { return std::lock_guard(mutex_), unbroken_.size() >= length; })) return 0;
+    const std::lock_guard lock(mutex_);
+    return pitch_of(std::span(unbroken_).first(length));
+}
+
 bool Recording::falls_silent() {
     return comes_true([this] {
         const std::lock_guard lock(mutex_);
-        if (quiet_samples_ < kRecordingRate / 10) return false;
-        samples_.clear(), onset_.reset();
+        if (fading_ > 0) return false;
+        samples_.clear(), unbroken_.clear(), onset_.reset();
         return true;
     });
 }

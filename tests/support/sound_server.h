@@ -32,7 +32,8 @@ private:
     pid_t process_ = 0;
 };
 
-// What that output plays from now on, in mono.
+// What that output plays from now on, in mono. Whenever a busy machine keeps the player waiting, the server
+// fills the break with zeros, and the sound then goes on where it was.
 class Recording {
 public:
     Recording();
@@ -44,9 +45,11 @@ public:
         std::vector<float> samples;  // none: nothing was heard
         std::chrono::steady_clock::time_point arrived = {};
     };
-    // Waits for the next sound, and answers so much from its start on.
+    // Waits for the next sound, and answers so much from its start on, with its breaks.
     Sound next_sound(int ms, int patience_ms = 10000);
-    // Waits until all has died away, and forgets it. False when it doesn't.
+    // The same without breaks, of which only the pitch is answered; 0 when there is not so much to hear.
+    double next_pitch(int ms);
+    // Waits until all has died away, and forgets it. False when it doesn't; breaking off is no dying away.
     bool falls_silent();
 
 private:
@@ -56,8 +59,9 @@ private:
     std::mutex mutex_;
     std::vector<float> samples_;
     std::optional<size_t> onset_;
+    std::vector<float> unbroken_;  // from the onset on
     std::chrono::steady_clock::time_point arrived_;
-    size_t quiet_samples_ = 0;  // at the end
+    size_t fading_ = 0;  // how many faint samples must still come before it is silent
     std::thread reader_;
 };
 
