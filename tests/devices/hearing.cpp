@@ -6,6 +6,7 @@
 #include "app/devices/sound/bundle.h"
 #include "app/devices/sound/sound_font.h"
 #include "app/shell/documents/document.h"
+#include "engine/containers/audio_buffer.h"
 #include "engine/playback/midi/asks.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/playback/midi/queues.h"
@@ -21,6 +22,21 @@ namespace {
 using platform::command;
 using support::Recording;
 
+// The bundle rightly drops a note that is half a second late, as when its output takes so long to open. So
+// one that isn't heard is struck again, but only if the machine was seen to be busy meanwhile.
+bool sounds(Recording& recording, const std::function<void()>& strike) {
+    constexpr int kTries = 5, kPatienceMs = 3000, kLooksWhenIdle = 1200;  // a look takes 2 ms
+    EXPECT_TRUE(recording.falls_silent());
+    for (int tries = 0, looks = 0; tries < kTries && looks < kLooksWhenIdle; ++tries) {
+        strike();
+        looks = 0;
+        for (const int64_t end = platform::monotonic_ms() + kPatienceMs; platform::monotonic_ms() < end;
+             ++looks)
+            if (!recording.next_sound(1, 0).samples.empty()) return true;
+    }
+    return false;
+}
+
 class Hearing : public testing::Test {
 protected:
     void open_score() {
@@ -28,9 +44,7 @@ protected:
         program.choose(command("ToSE"));
     }
     double pitch_after(const std::string& keys, Recording& recording) {
-        EXPECT_TRUE(recording.falls_silent());
-        program.type(keys);
-        return recording.next_pitch(120);
+        return sounds(recording, [&] { program.type(keys); }) ? recording.next_pitch(120) : 0;
     }
 
     support::SoundServer server;
@@ -48,9 +62,7 @@ TEST_F(Hearing, TypedNotesSoundOnEitherInternalOutput) {
     program.choose(command("ISQt"));
     EXPECT_EQ(program.state_of(command("ISQt")), "checked");
     EXPECT_NEAR(pitch_after("C", recording), 523, 6);
-    EXPECT_TRUE(recording.falls_silent());
-    program.type("D");
-    EXPECT_FALSE(recording.next_sound(1).samples.empty());
+    EXPECT_TRUE(sounds(recording, [&] { program.type("D"); }));
     UOrvenaMidiPlayer::DestroyInstance();
     EXPECT_TRUE(recording.falls_silent());
 
@@ -67,10 +79,11 @@ TEST_F(Hearing, WhatWasTypedIsPlayedAndTypingGoesOn) {
     Recording recording;
     open_score();
     EXPECT_NEAR(pitch_after("A", recording), 440, 5);
-    EXPECT_TRUE(recording.falls_silent());
-    ASSERT_TRUE(AllocInternalSound());
-    EXPECT_TRUE(playback({.end = {1, 512}, .sendPatches = false}));
-    FreeInternalSound();
+    ASSERT_TRUE(sounds(recording, [] {
+        ASSERT_TRUE(AllocInternalSound());
+        EXPECT_TRUE(playback({.end = {1, 512}, .sendPatches = false}));
+        FreeInternalSound();
+    }));
     EXPECT_NEAR(recording.next_pitch(120), 440, 5);
     EXPECT_NEAR(pitch_after("C", recording), 523, 6);
 }
@@ -114,10 +127,35 @@ TEST_F(Hearing, ABrokenSoundFontGivesWayAndOnlyPlaybackSaysSo) {
 TEST_F(Hearing, TheClickHasASoundOfItsOwn) {
     Recording recording;
     OpenInternalClickSound();
-    Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 36, 127));
-    Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 30, 127));  // one at a time
+    EXPECT_TRUE(sounds(recording, [] {
+        Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOff, 36, 0));
+        Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 36, 127));
+        Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 30, 127));  // one at a time
+    }));
     EXPECT_NEAR(recording.next_pitch(40), 3600 / 4, 20);
     CloseInternalClickSound();
+}
+
+// Made beforehand: to the recogniser a sound with breaks is another sound.
+std::vector<float> clarinet_playing(const std::vector<int>& keys,
+                                    const Brightplay::WAVBOX::Functions& bundle) {
+    wavbox::CustomOutput output;
+    void* synth =
+        bundle.InitSoftSynthCustom(SoundFontSelect::DefaultSoundFont().c_str(), kSoundRate, &output);
+    const auto send = [&](wavbox::Message message) {
+        bundle.SendSoftSynthMessage(synth, 1, message.packed());
+    };
+    std::vector<float> sound;
+    send({0, kMidiProgram, 71});
+    for (const int key : keys) {
+        send({0, kMidiNoteOn, uint8_t(key), 90});
+        zuLib::zuAudioBuffer note(kSoundRate / 5, 2, kSoundRate);
+        output.source->render(note, 1);
+        sound.insert(sound.end(), note[0].begin(), note[0].end());
+        send({0, kMidiController, 120, 0});
+    }
+    bundle.FreeSoftSynth(synth);
+    return sound;
 }
 
 TEST_F(Hearing, AScaleComesBackFromTheRecogniser) {
@@ -125,25 +163,18 @@ TEST_F(Hearing, AScaleComesBackFromTheRecogniser) {
     const auto& bundle = *hold.Initialize();
     void* recogniser = bundle.InitPitchRec(kSoundRate);
     ASSERT_EQ(bundle.SetPRecParameter(recogniser, wavbox::kRecogniserOn, true), wavbox::kDone);
-    ASSERT_TRUE(AllocInternalSound());
-    startMIDI(false);
 
-    // Each note is held until something is heard, so that a busy machine only takes longer.
     const std::vector<int> scale{48, 60, 62, 64, 65, 67, 69, 71, 72, 84};
+    server.play(clarinet_playing(scale, bundle));
     std::vector<int> heard;
-    Xmit(kSendAtOnce, MIDIPACKET::Message(0, kMidiProgram, 71));
-    for (const int key : scale) {
-        Xmit(kSendAtOnce, MIDIPACKET::Message(0, kMidiNoteOn, uint8_t(key), 90));
-        for (const size_t before = heard.size(), end = platform::monotonic_ms() + 5000;
-             heard.size() == before && size_t(platform::monotonic_ms()) < end;) {
+    for (const int64_t end = platform::monotonic_ms() + 60000;
+         heard.size() < scale.size() && platform::monotonic_ms() < end;) {
+        uint32_t bits = 0;
+        if (bundle.GetPRecMessage(recogniser, nullptr, &bits) != wavbox::kDone)
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            uint32_t bits = 0;
-            bundle.GetPRecMessage(recogniser, nullptr, &bits);
-            const auto message = wavbox::Message::unpacked(bits);
-            if (message.command == kMidiNoteOn && (heard.empty() || heard.back() != message.data1))
-                heard.push_back(message.data1);
-        }
-        Xmit(kSendAtOnce, MIDIPACKET::Message(0, kMidiController, 120, 0));
+        const auto message = wavbox::Message::unpacked(bits);
+        if (message.command == kMidiNoteOn && (heard.empty() || heard.back() != message.data1))
+            heard.push_back(message.data1);
     }
     EXPECT_EQ(heard, scale);
     bundle.FreePitchRec(recogniser);

@@ -69,9 +69,12 @@ protected:
         NewUpdateMusicView(kUpdateNow);
     }
 
-    // With times counted from the first of them.
+    // With times counted from the first of them. Clicks stand first: they have a queue of their own, and a
+    // clock thread that comes late empties one queue after the other.
     std::string heard() const {
         std::vector<MIDIPACKET> notes = ear->notes();
+        std::ranges::stable_partition(notes,
+                                      [](const MIDIPACKET& note) { return note.virtChan == kDrumChannel; });
         const int32_t first = notes.empty() ? 0 : notes[0].time;
         for (MIDIPACKET& note : notes) note.time -= first;
         return support::notes_text(notes);

@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <numbers>
 #include <stdexcept>
@@ -81,6 +82,15 @@ void SoundServer::start() {
 void SoundServer::kill() {
     end_child(process_);
     std::filesystem::remove_all(folder_);
+}
+
+void SoundServer::play(std::span<const float> samples) {
+    const std::string file = folder_ + "/played";
+    std::ofstream(file, std::ios::binary)
+        .write(reinterpret_cast<const char*>(samples.data()), std::streamsize(samples.size_bytes()));
+    waitpid(start_child({"pacat", "--format=float32le", "--channels=1", "--rate=44100",
+                         "--latency-msec=10000", file}),
+            nullptr, 0);
 }
 
 Recording::Recording() {

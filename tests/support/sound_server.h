@@ -27,6 +27,9 @@ public:
     void kill();
     void start();
 
+    // Hands over some seconds of mono sound in one piece, so that they have no break. Returns at their end.
+    void play(std::span<const float> samples);
+
 private:
     std::string folder_;
     pid_t process_ = 0;
