@@ -137,6 +137,16 @@ TEST_F(MidiSystem, TheClockThreadSendsWhatIsDueAndFollowsMarkers) {
     SetMidiFeeder(nullptr);
 }
 
+TEST_F(MidiSystem, ThruLosesNothingOfABurst) {
+    SetMidiThruType(kThruOnFixedChannel);
+    {
+        const MidiLock clock_thread_waits;
+        for (uint8_t key = 0; key < 100; ++key) keyboard->ReceivePacket(note(0, key));
+    }
+    ASSERT_TRUE(XmitEmpty(true));
+    EXPECT_EQ(first->take().size(), 100u);
+}
+
 TEST_F(MidiSystem, InputIsStampedAndEchoedAsThruSays) {
     const support::Score score("4/4 C\ntreble: 1c5");
     SetMidiEchoTableVirtChannel(34, 17);

@@ -208,6 +208,8 @@ void MIDI_SYS::ReceivePacket(MIDIPACKET packet, const MIDI_IN_DEV* source) {
     packet.time = kMidiNow;
     packet.position = 0;
     packet.virtChan = GetMidiEchoVirtChannel(packet.virtChan);
+    // A burst outruns the clock thread, and what gave way might be the end of a note.
+    if (RoomInQueue(kThruQueue) == 0) DeQXmit(kThruQueue);
     EnQM(kThruQueue, packet, true);
 }
 
