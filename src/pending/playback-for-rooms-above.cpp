@@ -5,6 +5,3 @@ bool GetUseVirtualInstruments() { return false; }
 
 // There is no movie window yet.
 std::optional<RTU> GetSyncedMovieEnd() { return {}; }
-
-// No cursor follows the music yet.
-bool PlayCursorFollows() { return false; }

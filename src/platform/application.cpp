@@ -11,6 +11,7 @@
 #include "platform/event_loop.h"
 #include "platform/event_loop_inside.h"
 #include "platform/windows/busy_cursor.h"
+#include "platform/windows/input_gate_inside.h"
 #include "platform/windows/look_inside.h"
 #include "platform/windows/windows_inside.h"
 
@@ -44,7 +45,7 @@ private:
         const std::optional<Event> ours = note_event(widget, *event);
         if (!ours) return QApplication::notify(target, event);
         const EventAtHand scope(*ours);
-        if (filter_takes(*ours) || focus_next_pane(*ours)) {
+        if (filter_takes(*ours) || gate_keeps(widget, *ours) || focus_next_pane(*ours)) {
             event->accept();
             return true;
         }

@@ -34,7 +34,8 @@ KINDS = {
     "drawn": {"lines", "frame"},  # the program paints it; frame: false leaves the border out
     "line": set(),
     "picture": {"icon"},  # a file of resources/icons
-    "popup": {"entries", "value"},  # entries: [Inches, "-", Points]; value: the chosen one, from 1
+    # entries: [Inches, "-", Points]; value: the chosen one, from 1; narrow: while closed it shows no words
+    "popup": {"entries", "value", "narrow"},
     "spinner": set(),  # two little arrows; the Up and Down keys of the field before it press them
     "scroller": {"least", "most", "value", "upright"},
     "slider": {"least", "most", "value", "upright"},
@@ -55,7 +56,7 @@ COMMON = {
     "disabled": bool,
 }
 OWN = {"default": bool, "value": int, "lines": int, "limit": int, "frame": bool, "icon": str, "beside": bool,
-       "locked": bool, "entries": list, "least": int, "most": int, "upright": bool}
+       "locked": bool, "entries": list, "least": int, "most": int, "upright": bool, "narrow": bool}
 HOLDERS = {"group": {"text", "hidden", "disabled", "rows"}, "rows": {"grow"}, "grid": {"grow"}}
 
 

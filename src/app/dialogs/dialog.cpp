@@ -11,6 +11,7 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/menus.h"
 #include "app/dialogs/record.h"
+#include "platform/controls/docked.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
 #include "platform/texts.h"
@@ -87,6 +88,7 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     dialog.handle = EDLG(window.get());
     dialog.window = std::move(window);
     dialog.window->set_modal(modal);
+    if (dialog.floating) platform::take_keys_away(*dialog.handle.form());
     listen_to(dialog);
     show_menus(dialog);
 

@@ -30,6 +30,11 @@ void revert() {
     if (top_document().AskConfirmRevert()) top_document().DoRevert();
 }
 
+void close_front_window() {
+    if (!PutOffUntilPlaybackEnds(close_front_window) && DocumentInFront())
+        GetTopDocumentWindow()->AttemptClose();
+}
+
 // False when the program is to go on.
 bool close_for_quitting() {
     constexpr int32_t kReviewAlert = 29133;
@@ -72,9 +77,7 @@ const Commands kCommands{
     {.code = command("save"), .run = [] { top_document().DoSave(); }, .enabled = DocumentInFront},
     {.code = command("svas"), .run = [] { top_document().SaveToFile(kSaveAs); }, .enabled = DocumentInFront},
     {.code = command("rvrt"), .run = revert, .enabled = can_revert},
-    {.code = command("clos"),
-     .run = [] { GetTopDocumentWindow()->AttemptClose(); },
-     .enabled = DocumentInFront},
+    {.code = command("clos"), .run = close_front_window, .enabled = DocumentInFront, .during_playback = true},
     {.code = command("quit"), .run = DoQuit, .during_playback = true},
     history_command(command("undo"), DoUndo, GetUndoString),
     history_command(command("redo"), DoRedo, GetRedoString),
@@ -100,7 +103,7 @@ bool DoOpen(bool as_templates) {
 }
 
 void DoQuit() {
-    StopPlayback();
+    if (PutOffUntilPlaybackEnds(DoQuit)) return;
     if (SavePrefsAtQuit) SaveProgramOptions();
     if (close_for_quitting()) platform::quit();
 }

@@ -5,6 +5,7 @@
 #include <QThread>
 
 #include "platform/controls/control_inside.h"
+#include "platform/controls/docked.h"
 #include "platform/controls/form_inside.h"
 #include "platform/controls/form_spec.h"
 #include "platform/controls/radio.h"
@@ -139,10 +140,13 @@ void RadioButton::keyPressEvent(QKeyEvent* event) {
 std::unique_ptr<Control> make_button(const MakerOrder& order) {
     auto* button = new QPushButton(QString::fromStdString(order.spec.text), &order.parent);
     button->setAutoDefault(false);
-    if (const std::string_view icon = order.spec.says("icon"); !icon.empty())
-        show_picture(*button, named_picture(icon));
     button->setDefault(order.spec.says("default", order.spec.number == 1));
-    return std::make_unique<PushButton>(order.inside(ItemKind::button, button));
+    auto control = std::make_unique<PushButton>(order.inside(ItemKind::button, button));
+    if (const std::string_view icon = order.spec.says("icon"); icon.ends_with(".svg"))
+        set_icon(*control, icon);
+    else if (!icon.empty())
+        show_picture(*button, named_picture(icon));
+    return control;
 }
 
 std::unique_ptr<Control> make_check(const MakerOrder& order) {

@@ -1,5 +1,6 @@
 #include "platform/controls/popup.h"
 
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QStandardItemModel>
 #include <QStylePainter>
@@ -18,9 +19,11 @@ public:
     using QComboBox::QComboBox;
     std::function<void()> opening, show_menu;
     std::optional<PopupEntry> caption;
+    bool narrow = false;
 
     void showPopup() override {
         if (!signalsBlocked()) opening();
+        if (narrow) view()->setMinimumWidth(view()->sizeHintForColumn(0) + 2 * kArrowWidth);
         show_menu ? std::function(show_menu)() : QComboBox::showPopup();
     }
 
@@ -39,6 +42,21 @@ private:
         look.currentText = QFontMetrics(slanted).elidedText(QString::fromStdString(caption->text),
                                                             Qt::ElideRight, room.width() - 2);
         painter.drawControl(QStyle::CE_ComboBoxLabel, look);
+    }
+
+    QSize sizeHint() const override { return narrowed(QComboBox::sizeHint()); }
+    QSize minimumSizeHint() const override { return narrowed(QComboBox::minimumSizeHint()); }
+
+    void initStyleOption(QStyleOptionComboBox* option) const override {
+        QComboBox::initStyleOption(option);
+        if (narrow) option->currentText.clear();
+    }
+
+    static constexpr int kArrowWidth = 24;
+
+    QSize narrowed(QSize usual) const {
+        const int picture = itemIcon(0).isNull() ? 0 : iconSize().width() + 6;
+        return narrow ? QSize(kArrowWidth + picture, usual.height()) : usual;
     }
 };
 
@@ -121,6 +139,7 @@ private:
 std::unique_ptr<Control> make_popup(const MakerOrder& order) {
     auto* box = new PopupWidget(&order.parent);
     const int digits = order.spec.says("width", 0);
+    box->narrow = order.spec.says("narrow", 0);
     box->setFocusPolicy(Qt::StrongFocus);
     box->setMinimumContentsLength(digits);
     box->setSizeAdjustPolicy(digits ? QComboBox::AdjustToMinimumContentsLengthWithIcon

@@ -19,7 +19,9 @@ class Title : public QWidget {
 public:
     explicit Title(PaletteFrame& palette) : QWidget(&palette), palette_(palette) { setMouseTracking(true); }
 
-    QSize sizeHint() const override { return {kPaletteButton + 12, kHeight}; }
+    QSize sizeHint() const override {
+        return {is_grip() ? kPaletteButton + 6 : kPaletteButton + 12, kHeight};
+    }
     QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:
@@ -35,8 +37,11 @@ protected:
         painter.setPen(toolkit_color(look().faint));
         const QString name = QString(palette_.windowTitle()).remove("[*]");
         const QRect room(8, 0, right - 8, height());
-        painter.drawText(room, Qt::AlignVCenter,
-                         painter.fontMetrics().elidedText(name, Qt::ElideRight, room.width()));
+        if (is_grip())
+            paint_grip(painter);
+        else
+            painter.drawText(room, Qt::AlignVCenter,
+                             painter.fontMetrics().elidedText(name, Qt::ElideRight, room.width()));
         if (!closable || !hovered_) return;
         painter.setPen(QPen(toolkit_color(look().text), 1.3, Qt::SolidLine, Qt::RoundCap));
         const QRectF cross = QRectF(close_button()).adjusted(5.5, 5.5, -5.5, -5.5);
@@ -55,7 +60,17 @@ protected:
     }
 
 private:
+    bool is_grip() const { return palette_.features() & QDockWidget::DockWidgetVerticalTitleBar; }
+
+    void paint_grip(QPainter& painter) const {
+        painter.setPen(QPen(toolkit_color(look().faint), 2, Qt::SolidLine, Qt::RoundCap));
+        for (const int down : {-5, 0, 5})
+            for (const double across : {-2.5, 2.5})
+                painter.drawPoint(QRectF(rect()).center() + QPointF(across, down));
+    }
+
     QRect close_button() const {
+        if (is_grip()) return {(width() - kPaletteButton) / 2, 2, kPaletteButton, kPaletteButton};
         return {width() - kPaletteButton - 4, (height() - kPaletteButton) / 2, kPaletteButton,
                 kPaletteButton};
     }
@@ -92,6 +107,11 @@ void PaletteFrame::paintEvent(QPaintEvent*) {
 void PaletteFrame::set_closable(bool closable) {
     setFeatures(closable ? features() | DockWidgetClosable
                          : features() & ~DockWidgetFeatures(DockWidgetClosable));
+}
+
+void PaletteFrame::make_bar() {
+    setFeatures(features() | DockWidgetVerticalTitleBar);
+    setAllowedAreas(Qt::TopDockWidgetArea | Qt::BottomDockWidgetArea);
 }
 
 void PaletteFrame::closeEvent(QCloseEvent* event) {

@@ -15,6 +15,7 @@ public:
     PaletteFrame(Window& window, QMainWindow& main);
 
     void set_closable(bool closable);
+    void make_bar();
 
 protected:
     void paintEvent(QPaintEvent* event) override;

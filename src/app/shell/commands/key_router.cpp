@@ -9,6 +9,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/start_up.h"
+#include "app/shell/playback_asks.h"
 #include "platform/event.h"
 #include "platform/windows/main_window.h"
 #include "platform/windows/windows.h"
@@ -23,7 +24,8 @@ bool may_be_shortcut(const Event& key) {
     return key.kind != EventKind::key_up && (key.command() || key.key >= platform::kF5Key);
 }
 
-// The keypad's plus and minus zoom, and with Option its 1 to 4 choose layers, like the keys above the letters.
+// The keypad's plus and minus zoom, and with Option its 1 to 4 choose layers, like the keys above the
+// letters.
 Event as_menus_show_it(Event key) {
     const int digit = key.key - platform::kKeypad0Key;
     if (key.option() && digit >= 1 && digit <= 4) key.key = uint16_t('0' + digit);
@@ -69,9 +71,12 @@ bool RouteKey(const Event& key) {
         // Alt and a letter still open a menu.
         return key.kind == EventKind::key_up || TargetHandler::DoKeyEvent(key) || !key.option();
     }
+    if (GetPlaybackIsActive()) return OfferKeyToPlayback(key) || DoMenuKeyEvent(key);
     const bool claimed = key.kind != EventKind::key_up && CurrentTool().DoKeyDownSearch(TM_KEYDOWN_DATA(key));
     if (!claimed && (escapes_to_selection_tool(key) || DoMenuKeyEvent(key))) return true;
-    return give_to_front_window(key) || claimed;
+    const bool taken = give_to_front_window(key) || claimed;
+    // Whoever takes the release of a key, playback has to hear of it.
+    return ((!taken || key.kind == EventKind::key_up) && OfferKeyToPlayback(key)) || taken;
 }
 
 bool DoMenuKeyEvent(const Event& key) {

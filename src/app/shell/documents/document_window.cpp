@@ -13,6 +13,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/notices.h"
 #include "app/shell/palettes/palette_windows.h"
+#include "app/shell/playback_asks.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/current_document.h"
 #include "engine/store/open_documents.h"
@@ -82,7 +83,10 @@ void DocumentWindow::open() {
     window_ = std::make_unique<platform::Window>(platform::kDocumentWindow, std::move(content));
     living.push_back(this);
     window_->on_activate = [this](bool active) { activated(active); };
-    window_->on_close = [this] { return OptionHeld() ? close_all_documents() : AttemptClose(); };
+    window_->on_close = [this] {
+        if (PutOffUntilPlaybackEnds([this] { is_open(this) && window_->close(); })) return false;
+        return OptionHeld() ? close_all_documents() : AttemptClose();
+    };
 
     const StWindowFocus focus(*this);
     place(*window_, in_front);

@@ -1,4 +1,5 @@
 // Clicks, moves and keys go to the tool; the view scrolls and zooms by the keys that it leaves.
+#include "app/dialogs/targets.h"
 #include "app/shell/commands/key_state.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
@@ -34,6 +35,7 @@ void MusicView::SetCursor(const Event& event) {
 
 void MusicView::DoClick(const Event& click) {
     TurnOffPlayCursor();
+    if (TargetHandler::TargetInFloatingWindow() && !TargetHandler::UnTarget()) return;
     if (click.command() && click.option() && click.control()) return;
     if (gesture_end_->running()) end_zooming();
     MakePageCurrentAt(click.point);

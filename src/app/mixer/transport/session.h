@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+#include "app/shell/documents/auto_backup.h"
+#include "engine/playback/run/play_request.h"
+#include "engine/utility/scoped_value.h"
+#include "platform/windows/input_gate.h"
+
+// A person listens: one run, or several in a row. For as long as it lives GetPlaybackIsActive is true, the
+// tool and most menus rest, and documents only paint. One at a time.
+class PlaySession {
+public:
+    enum Clicks { kClicksWork, kClickEnds };  // outside of documents and the tools' palettes
+    explicit PlaySession(Clicks clicks);
+    ~PlaySession();
+    PlaySession(const PlaySession&) = delete;
+    PlaySession& operator=(const PlaySession&) = delete;
+
+    static PlaySession* current();
+
+    // One run, with the flags that the document keeps for it, and a text for the message bar.
+    void play(PlayRequest request, int32_t message);
+    // Ends the run; another one may follow.
+    void interrupt();
+    // Ends it for good.
+    void end();
+    bool has_ended() const;
+
+private:
+    bool keeps_from(const platform::Window* window, bool in_content, const platform::Event& event);
+
+    const Clicks clicks_;
+    const int16_t document_;
+    bool interrupted_ = false, ended_ = false;
+    const StPauseAutoBackup no_backup_;
+    const platform::InputGate gate_;
+    const StValue<bool (*)()> stop_check_;
+};
+
+// Ends the session, if there is one, when the event at hand is over.
+void StopPlayback();
