@@ -269,14 +269,6 @@ std::optional<FileIdentity> identify_file(const FilePath& path) {
     return FileIdentity{status.st_dev, status.st_ino, status.st_size, std::int64_t(changed)};
 }
 
-FilePath find_file(const FilePath& folder, const FileIdentity& identity) {
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error))
-        if (identify_file(entry->path()) == identity) return entry->path();
-    return {};
-}
-
 std::optional<std::uint64_t> free_space(const FilePath& path) {
     std::error_code error;
     FilePath place = fs::absolute(path, error);

@@ -96,8 +96,6 @@ struct FileIdentity {
     bool operator==(const FileIdentity&) const = default;
 };
 std::optional<FileIdentity> identify_file(const FilePath& path);
-// Empty when the folder doesn't hold it.
-FilePath find_file(const FilePath& folder, const FileIdentity& identity);
 
 // Bytes that this user can still write in the file system that holds `path` (which may be missing).
 std::optional<std::uint64_t> free_space(const FilePath& path);

@@ -15,7 +15,7 @@
 // The settings that outlive the program, in numbered blocks of one file. Each room registers its own, in the
 // file that holds them:
 //
-//     const Preferences kStored{
+//     const Preferences kStoredNudging{
 //         Preference(322, sECheckExtraNotes),
 //         Preference(364, gPixelNudgeAmount).wide().within(1, 6400),
 //         Preference(754, true, GetUseEntryCaret, SetUseEntryCaret),
