@@ -133,7 +133,7 @@ private:
 
 TEST(DisplayList, shows_what_a_random_run_of_edits_leaves) {
     const auto end = std::chrono::steady_clock::now() + support::soak_time();
-    unsigned seed = 1;
+    unsigned seed = 917;  // this run gives the index of boxes a new level right at the edge of a group
     do {
         SCOPED_TRACE(seed);
         const support::Drawing drawing(kDot * kSide, kDot * kSide);

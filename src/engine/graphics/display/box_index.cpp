@@ -6,8 +6,8 @@ void BoxIndex::update(std::span<const Box> boxes) {
     for (std::span<const Box> below = boxes; below.size() > kGroup; ++level) {
         if (level == levels_.size()) levels_.emplace_back();
         std::vector<Box>& groups = levels_[level];
+        first = std::min(first / kGroup, groups.size());  // a new level has no group yet
         groups.resize((below.size() + kGroup - 1) / kGroup);
-        first /= kGroup;
         for (size_t group = first; group < groups.size(); ++group) {
             Box all;
             const size_t start = group * kGroup;
