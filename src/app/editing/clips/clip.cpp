@@ -173,8 +173,10 @@ private:
         ClipFrame& frame = cell_->layers[layer_];
         entry_ = &frame.emplace_back(ClipEntry{&packet});
         clip_.has_margins |= (packet.flags2 & kPasteRest) != 0;
+        // The notes of an entry end before the first one that isn't in use.
+        const bool has_note = packet.numNotes && packet.notes[0].has(kNoteInUse);
         return frame.size() <= kMostEntriesOfAFrame && packet.duration > 0 && packet.flags & kValidEntry &&
-               (packet.numNotes || !(packet.flags & kNoteEntry));
+               (has_note || !(packet.flags & kNoteEntry));
     }
 
     bool detail(const LIBPACKET& packet) {

@@ -10,6 +10,7 @@
 #include "engine/layout/passes/cell_pass.h"
 #include "engine/layout/passes/repeat_bars.h"
 #include "engine/layout/spacing/leads.h"
+#include "engine/records/far_limits.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
 #include "engine/store/options/option_variables.h"
@@ -106,7 +107,7 @@ void draw_dots(const SSYSINFO& system, const ShownStaff& staff, Repeat_Object_Ty
     if (IMTREPORT* cell = FindCell(system, staff.staff, measure)) cell->attached.AddItem(report);
 }
 
-OVPU rounded_up(OFIX width) { return OVPU((width.value + 63) / 64); }
+OVPU rounded_up(OFIX width) { return OVPU((within_limits(width).value + 63) / 64); }
 
 // Inside a system the others have no effect.
 bool replaces_barline(Barline left) {
