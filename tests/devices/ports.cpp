@@ -8,6 +8,7 @@
 #include <sys/prctl.h>
 #include <sys/wait.h>
 
+#include <atomic>
 #include <mutex>
 
 #include "app/devices/midi/midi_system.h"
@@ -34,6 +35,8 @@ namespace {
 using platform::command;
 using testing::ElementsAre;
 using Bytes = std::vector<uint8_t>;
+
+constexpr uint8_t kWheel = 1;
 
 // The program goes on meanwhile.
 bool comes_true(const std::function<bool()>& condition, int patience_ms = 10000) {
@@ -98,11 +101,21 @@ protected:
             for (const MIDIPACKET& packet : PacketsOfBytes(bytes)) {
                 if (packet.starts_note()) heard.push_back(packet.data1), ++held;
                 if (packet.ends_note()) --held;
+                if (!packet.starts_note() && packet.data1 == kWheel) wheel_heard = true;
             }
         });
         gCoreMIDIService->LookAtPorts();
     }
     void unplug() { keys.reset(), module.reset(); }
+
+    // The server makes a connection in a later cycle than it grants it; what is sent in between is lost.
+    void wait_for_connections() {
+        wheel_heard = false;
+        EXPECT_TRUE(comes_true([&] {
+            keys->send(Bytes{kMidiController, kWheel, 0});
+            return wheel_heard.load();
+        }));
+    }
 
     void strike(std::initializer_list<uint8_t> chord) {
         for (const uint8_t key : chord) keys->send(Bytes{kMidiNoteOn, key, 80});
@@ -139,6 +152,7 @@ protected:
     std::mutex mutex;
     Bytes heard;
     int held = 0;
+    std::atomic<bool> wheel_heard = false;
     std::unique_ptr<platform::MidiPort> keys, module;
 };
 
@@ -153,6 +167,8 @@ TEST_F(Ports, AMappedKeyboardWritesAndIsHeardAlsoAfterItWasUnplugged) {
         return comes_true([&] { return score.text().find(music) != std::string::npos; });
     };
 
+    wait_for_connections();
+    comes_true([] { return false; }, 200);  // the tool's first look at the keyboard starts MIDI anew
     strike({60, 63, 67});
     EXPECT_TRUE(shows("8c4+eb4+g4")) << score.text();
     EXPECT_TRUE(module_has_played({60, 63, 67}));
@@ -161,6 +177,7 @@ TEST_F(Ports, AMappedKeyboardWritesAndIsHeardAlsoAfterItWasUnplugged) {
 
     unplug();  // and back before anybody has looked
     plug_in();
+    wait_for_connections();
     strike({62});
     EXPECT_TRUE(shows("treble: 8d4")) << score.text();
     EXPECT_TRUE(module_has_played({62}));
@@ -200,6 +217,7 @@ TEST_F(Ports, AServerThatEndsAndComesBackIsJoinedAgain) {
     server.start();
     ASSERT_TRUE(comes_true([] { return platform::MidiService::join() != nullptr; }));
     plug_in();
+    wait_for_connections();
     strike({70});
     EXPECT_TRUE(module_has_played({70}));
 }

@@ -44,14 +44,17 @@ void PollMidiKeyboard() {
         StSimpleAction::InProgress())
         return gMIDIHandler.FlushMIDI();
 
+    if (!gMIDIHandler.StartMIDI()) return;
+    if (!caret.caretOn || (caret.caretHidden && !HasSimpleSelection()))
+        gMIDIHandler.FlushMIDI();
+    else
+        while (const auto chord = gMIDIHandler.CaptureMidiChord()) EnterPlayedChord(*chord);
+
+    // Last, since getting ready may start MIDI anew, which drops the keys that wait, and lets events in.
     if (IsMidiEchoOn() && caret.inst()) {
         SetSmartMidiThruVirtChannel(caret.inst(), GetCurrentLayer());
         UOrvenaMidiPlayer::GetInstance().MakeReady(GetVirtualChannel(caret.inst(), GetCurrentLayer()));
     }
-    // Loading the sounds lets events in.
-    if (!midi_poll->running() || !gMIDIHandler.StartMIDI()) return;
-    if (!caret.caretOn || (caret.caretHidden && !HasSimpleSelection())) return gMIDIHandler.FlushMIDI();
-    while (const std::optional<PlayedChord> chord = gMIDIHandler.CaptureMidiChord()) EnterPlayedChord(*chord);
 }
 
 const StartUpStep kMidiEntryEnds(Stage::kTools, {}, [] {
