@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "app/editing/mass_edit.h"
+#include "app/editing/notes/marks_in_region.h"
 #include "engine/engraving/notes/noteheads.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_metrics.h"
@@ -65,19 +65,7 @@ int16_t AttachArticulation(int32_t number, int16_t definition, OVPU x, OVPU y) {
 }
 
 bool AddArticulation(const TMXREGION& region, int16_t definition) {
-    Progress progress(region);
-    TGRAF frame;
-    for (const int16_t measure : RegionMeasures(region)) {
-        const MeasureSpan span = RegionSpan(region, measure);
-        for (const int16_t staff : RegionStaves(region)) {
-            if (!progress.step(staff, measure)) return false;
-            for (const int16_t layer : LayersWithin(Reach::kSelection)) {
-                if (!frame.fetch_GHFRAME(staff, measure, layer)) continue;
-                for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
-                    if (span.holds(entry->elldur) && is_struck(*entry))
-                        AttachArticulation(entry->entnum, definition);
-            }
-        }
-    }
-    return true;
+    return VisitSelectedEntries(region, [&](const TENTRY& entry) {
+        if (is_struck(entry)) AttachArticulation(entry.entnum, definition);
+    });
 }

@@ -8,23 +8,6 @@
 
 namespace {
 
-bool visit_selected_entries(const TMXREGION& region, const std::function<void(int32_t entry)>& visit) {
-    Progress progress(region);
-    TGRAF frame;
-    for (const int16_t measure : RegionMeasures(region)) {
-        const MeasureSpan span = RegionSpan(region, measure);
-        for (const int16_t staff : RegionStaves(region)) {
-            if (!progress.step(staff, measure)) return false;
-            for (const int16_t layer : LayersWithin(Reach::kSelection)) {
-                if (!frame.fetch_GHFRAME(staff, measure, layer)) continue;
-                for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
-                    if (span.holds(entry->elldur)) visit(entry->entnum);
-            }
-        }
-    }
-    return true;
-}
-
 void take_tuplet_looks(TupletData& tuplet, const TupletData& model, const TupletData& mask) {
     using T = TupletData;
     for (const auto field : {&T::tupHorz, &T::tupVert, &T::brackHorz, &T::brackVert, &T::leftHook,
@@ -40,9 +23,26 @@ void take_tuplet_looks(TupletData& tuplet, const TupletData& model, const Tuplet
 
 }  // namespace
 
+bool VisitSelectedEntries(const TMXREGION& region, const std::function<void(const TENTRY&)>& visit) {
+    Progress progress(region);
+    TGRAF frame;
+    for (const int16_t measure : RegionMeasures(region)) {
+        const MeasureSpan span = RegionSpan(region, measure);
+        for (const int16_t staff : RegionStaves(region)) {
+            if (!progress.step(staff, measure)) return false;
+            for (const int16_t layer : LayersWithin(Reach::kSelection)) {
+                if (!frame.fetch_GHFRAME(staff, measure, layer)) continue;
+                for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
+                    if (span.holds(entry->elldur)) visit(*entry);
+            }
+        }
+    }
+    return true;
+}
+
 bool RemoveSlurAdjustments(const TMXREGION& region) {
-    return visit_selected_entries(region, [](int32_t entry) {
-        for (const uint16_t number : LoadSmartShapeEntryMarks(entry))
+    return VisitSelectedEntries(region, [](const TENTRY& entry) {
+        for (const uint16_t number : LoadSmartShapeEntryMarks(entry.entnum))
             if (SMARTSHAPE shape;
                 shape.Load(number) && shape.IsSmartShapeSlur() && shape.ResetManualPositioning())
                 shape.Save(number);
@@ -50,11 +50,11 @@ bool RemoveSlurAdjustments(const TMXREGION& region) {
 }
 
 bool ChangeTuplets(const TMXREGION& region, const TupletData& model, const TupletData& mask) {
-    return visit_selected_entries(region, [&](int32_t entry) {
+    return VisitSelectedEntries(region, [&](const TENTRY& entry) {
         TUPLETDEF tuplet;
-        for (int16_t index = 0; tuplet.LoadTupletDef(entry, index); ++index) {
+        for (int16_t index = 0; tuplet.LoadTupletDef(entry.entnum, index); ++index) {
             take_tuplet_looks(tuplet, model, mask);
-            tuplet.SaveTupletDef(entry, index);
+            tuplet.SaveTupletDef(entry.entnum, index);
         }
     });
 }

@@ -1,9 +1,16 @@
 #pragma once
 
+#include <functional>
+
+struct TENTRY;
 struct TMXREGION;
 struct TupletData;
 
 // What hangs on the entries of a region. False when it was cancelled (see mass_edit.h).
+
+// Each entry that begins there, in the layers that the selection reaches.
+[[nodiscard]] bool VisitSelectedEntries(const TMXREGION& region,
+                                        const std::function<void(const TENTRY&)>& visit);
 
 // Slurs that begin or end there take their own shape again.
 [[nodiscard]] bool RemoveSlurAdjustments(const TMXREGION& region);
