@@ -438,35 +438,41 @@ TEST_F(Transport, TheClickDialogRefusesWhatIsOutOfRange) {
 
 TEST_F(Transport, TheDialogsOfSyncAndRecordingKeepWhatTheyAreTold) {
     const StValue tap_staff(ExternalSyncTapStaff, ExternalSyncTapStaff);
-    const auto hear = [](std::initializer_list<MIDIPACKET> packets) {
-        allocMIDI(kInputQueue, 16);
+    // In the dialog that listens, which a person then ends.
+    const auto hear = [](EDLG dialog, std::initializer_list<MIDIPACKET> packets) {
         for (const MIDIPACKET& packet : packets) EnQM(kInputQueue, packet, false);
+        SendDlgMessage(dialog, WM_TIMER, 1, 0);
+        press(dialog, 2);
     };
     const auto controller = [](uint8_t number) { return MIDIPACKET::Message(0, kMidiController, number, 1); };
     const DialogScripts scripts({
         [](EDLG dialog) { SetDlgItemText(dialog, 28, "00:00:01.500"), press(dialog, 10), press(dialog, 1); },
-        [](EDLG dialog) { SetDlgItemText(dialog, 12, "0"), press(dialog, 3), press(dialog, 1); },
+        [](EDLG dialog) {
+            press(dialog, 18), SetDlgItemText(dialog, 12, "0"), press(dialog, 3), press(dialog, 1);
+        },
         [&](EDLG dialog) {
-            for (int16_t item = 10; item <= 13; ++item) SetDlgItemBlank(dialog, item);
-            ResetDlgButton(dialog, 5);
-            hear({controller(7), controller(7), controller(1), controller(64), controller(10),
-                  controller(11)});
-            InputFilterListenProc(dialog);
+            hear(dialog, {MIDIPACKET::Message(3, kMidiClock, 0), controller(7)});
+        },
+        [](EDLG dialog) {
+            press(dialog, 14);
+            EXPECT_EQ(GetTamsorPopupString(dialog, 17), "7: Channel Volume");
+            EXPECT_EQ(GetTamsorPopupString(dialog, 20), "Other");
             press(dialog, 1);
+        },
+        [&](EDLG dialog) {
+            hear(dialog, {controller(7), controller(7), controller(1), controller(64), controller(3),
+                          controller(11)});
         },
     });
     program.choose(command("RSOp"));
     EXPECT_EQ(gMovieStartInDocument, 1500);
     EXPECT_EQ(ExternalSyncTapStaff, kTapsByKey);
     EXPECT_TRUE(ClickOutputDialog(nullptr) && !MIDIclick && !needPLAYoff);
+    EXPECT_EQ(FlowClick(kOtherBeatClick, kClickIsMidiData).on[1], 7);
     EXPECT_TRUE(InputFilterDialog(nullptr));
-    EXPECT_THAT(theseMCNTLRS, testing::ElementsAre(7, 1, 64, 10));
+    EXPECT_THAT(theseMCNTLRS, testing::ElementsAre(7, 1, 64, 3));
     EXPECT_EQ(MINfilter.controllers, MidiInputFilter::kAllControllers);
-
-    CLICK_OUT_LISTEN_DATA heard;
-    hear({controller(7), MIDIPACKET::Message(0, kMidiClock, 0)});
-    EXPECT_FALSE(ClickOutListenProc(heard));
-    EXPECT_EQ(heard.count, 1);
+    EXPECT_FALSE(MINfilter.notes);
 }
 
 }  // namespace

@@ -3,9 +3,9 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/range_alert.h"
-#include "app/mixer/transport/asks.h"
 #include "app/mixer/transport/option_dialogs.h"
 #include "app/mixer/transport/stored_option.h"
+#include "app/settings/choosers/listen_dialogs.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
 #include "engine/store/options/option_variables.h"
@@ -78,7 +78,6 @@ private:
             const FLOWCLICK& click = FlowClick(row.kind, row.set);
             show(row, click.channel, click.on);
             SetDlgItemSignedShort(row.duration, int16_t(click.duration / kHundredth));
-            EnableDlgItem(row.listen, CanListenToMidi());
         }
         return true;
     }
@@ -91,12 +90,10 @@ private:
     }
 
     intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
-        constexpr int16_t kListenForNote = 10004;
         const Row* row = std::ranges::find(kRows, item, &Row::listen);
         if (row == std::end(kRows)) return 0;
         const WindowRef window = dialog().window();
-        if (const auto heard =
-                row->set == kClickIsNote ? ListenMIDINote(window, kListenForNote) : ListenMIDIEvent(window))
+        if (const auto heard = row->set == kClickIsNote ? ListenMIDINote(window) : ListenMIDIEvent(window))
             show(*row, heard->virtChan, {heard->status, heard->data1, heard->data2});
         return 1;
     }
@@ -155,18 +152,22 @@ private:
         show_channel(kChannel, stored().channel);
         show_message(kOn, stored().on), show_message(kOff, stored().off);
         SetDlgItemSignedShort(kDuration, stored().duration);
-        EnableDlgItem(kListen, CanListenToMidi());
         return true;
     }
 
     intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
-        constexpr int16_t kListenForMessages = 10001;
         if (item != kListen) return 0;
-        CLICK_OUT_LISTEN_DATA heard;
-        ListenDialog(dialog().window(), kListenForMessages, [&heard] { return ClickOutListenProc(heard); });
-        if (heard.count == 0) return 1;
-        show_channel(kChannel, heard.messages[heard.count - 1].virtChan);
-        show_message(kOn, heard.messages[0]), show_message(kOff, heard.messages[1]);
+        constexpr size_t kWanted = 2;  // what starts the click, and what ends it
+        std::vector<MIDIPACKET> heard;
+        ListenDialog(dialog().window(), kListenForAnything, [&heard] {
+            for (MIDIPACKET packet; heard.size() < kWanted && Rcv(packet);)
+                if (packet.status < kMidiClock) heard.push_back(packet);
+            return heard.size() == kWanted;
+        });
+        if (heard.empty()) return 1;
+        show_channel(kChannel, heard.back().virtChan);
+        heard.resize(kWanted);
+        show_message(kOn, heard[0]), show_message(kOff, heard[1]);
         return 1;
     }
 
@@ -190,10 +191,3 @@ private:
 
 bool MetronomeOptionsDialog(WindowRef parent) { return MetronomeDialog().DoModal(parent); }
 bool ClickOutputDialog(WindowRef parent) { return ClickOutput().DoModal(parent); }
-
-bool ClickOutListenProc(CLICK_OUT_LISTEN_DATA& heard) {
-    constexpr uint8_t kLastOfCommonMessages = 0xF7;
-    for (MIDIPACKET packet; heard.count < std::ssize(heard.messages) && Rcv(packet);)
-        if (packet.status <= kLastOfCommonMessages) heard.messages[heard.count++] = packet;
-    return heard.count == std::ssize(heard.messages);
-}

@@ -1,7 +1,7 @@
 #include "app/dialogs/dialog_class.h"
-#include "app/dialogs/items/popups.h"
-#include "app/mixer/transport/asks.h"
+#include "app/dialogs/items/controller_popup.h"
 #include "app/mixer/transport/option_dialogs.h"
+#include "app/settings/choosers/listen_dialogs.h"
 #include "app/shell/life/preferences.h"
 #include "engine/playback/midi/queues.h"
 
@@ -11,6 +11,7 @@ class InputFilter : public KCTamsorDialog {
 public:
     InputFilter() : KCTamsorDialog(29531) {}
 
+private:
     enum : int16_t {
         kNotes = 4,
         kControllers = 5,
@@ -24,33 +25,6 @@ public:
         kSlots = std::size(theseMCNTLRS),
     };
 
-    static void enable_controllers(EDLG dialog) {
-        const bool on = ::IsCheckboxChecked(dialog, kControllers);
-        for (int16_t item = kAll; item < kFirstField + kSlots; ++item) ::EnableDlgItem(dialog, item, on);
-        for (int16_t slot = 0; slot < kSlots; ++slot) ::EnableDlgItem(dialog, kFirstPopup + slot, on);
-    }
-
-    static void show_controller(EDLG dialog, int16_t slot, uint8_t controller) {
-        SetDlgItemMidiController(dialog, kFirstField + slot, controller);
-        SetTamsorPopupByIndex(dialog, kFirstPopup + slot, controller + 1, false);
-    }
-
-    // Into the first free slot; with more than there are slots, all controllers count.
-    static void note_controller(EDLG dialog, uint8_t controller) {
-        if (!::IsCheckboxChecked(dialog, kControllers)) {
-            ::SetDlgButton(dialog, kControllers);
-            ::CheckRadioButton(dialog, kAll, kListed, kListed);
-            enable_controllers(dialog);
-        }
-        for (int16_t slot = 0; slot < kSlots; ++slot) {
-            if (::IsDlgItemBlank(dialog, kFirstField + slot))
-                return show_controller(dialog, slot, controller);
-            if (GetDlgItemMidiController(dialog, kFirstField + slot) == controller) return;
-        }
-        ::CheckRadioButton(dialog, kAll, kListed, kAll);
-    }
-
-private:
     bool OnInitDialog() override {
         CheckDlgButton(kNotes, MINfilter.notes);
         CheckDlgButton(kControllers, MINfilter.controllers != MidiInputFilter::kNoControllers);
@@ -59,34 +33,63 @@ private:
         CheckRadioButton(kAll, kListed,
                          MINfilter.controllers == MidiInputFilter::kListedControllers ? kListed : kAll);
         for (int16_t slot = 0; slot < kSlots; ++slot) {
-            for (int controller = 0; controller <= 127; ++controller)
-                TamsorPopupAppendString(dialog(), kFirstPopup + slot, std::to_string(controller));
-            show_controller(dialog(), slot, theseMCNTLRS[slot]);
+            popups_[slot].Init(dialog(), kFirstPopup + slot, kFirstField + slot);
+            show_controller(slot, theseMCNTLRS[slot]);
         }
-        enable_controllers(dialog());
-        EnableDlgItem(kListen, CanListenToMidi());
+        enable_controllers();
         return true;
+    }
+
+    void enable_controllers() {
+        const bool on = IsCheckboxChecked(kControllers);
+        for (int16_t item = kAll; item < kFirstField + kSlots; ++item) EnableDlgItem(item, on);
+        for (int16_t slot = 0; slot < kSlots; ++slot) EnableDlgItem(kFirstPopup + slot, on);
+    }
+
+    void show_controller(int16_t slot, uint8_t controller) {
+        SetDlgItemMidiController(dialog(), kFirstField + slot, controller);
+        popups_[slot].SetPopup(controller);
     }
 
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
         if (notify != kItemHit) return 0;
-        if (item == kControllers) enable_controllers(dialog());
+        if (item == kControllers) enable_controllers();
         if (item == kListen) listen();
-        if (const int slot = item - kFirstField; slot >= 0 && slot < kSlots)
-            SetTamsorPopupByIndex(dialog(), kFirstPopup + slot, GetDlgItemMidiController(dialog(), item) + 1,
-                                  false);
-        if (const int slot = item - kFirstPopup; slot >= 0 && slot < kSlots)
-            show_controller(dialog(), slot, uint8_t(GetTamsorPopupValue(dialog(), item)));
+        if (const int slot = item - kFirstField; slot >= 0 && slot < kSlots) popups_[slot].SetFromEdit();
+        if (const int slot = item - kFirstPopup; slot >= 0 && slot < kSlots) popups_[slot].SetFromPopup();
         return 1;
     }
 
     void listen() {
-        constexpr int16_t kListenForAnything = 2215;
         for (int16_t item = kNotes; item <= kListed; ++item) ResetDlgButton(item);
         for (int16_t slot = 0; slot < kSlots; ++slot) SetDlgItemBlank(kFirstField + slot);
-        enable_controllers(dialog());
-        ListenDialog(dialog().window(), kListenForAnything,
-                     [this] { return InputFilterListenProc(dialog()), false; });
+        enable_controllers();
+        ListenDialog(dialog().window(), kListenForInputFilter, [this] {
+            for (MIDIPACKET packet; Rcv(packet);) note(packet);
+            return false;
+        });
+    }
+
+    void note(const MIDIPACKET& packet) {
+        const auto kind = packet.command();
+        if (kind == kMidiController) note_controller(packet.data1);
+        if (kind == kMidiNoteOn || kind == kMidiNoteOff) SetDlgButton(kNotes);
+        if (kind == kMidiProgram) SetDlgButton(kPrograms);
+        if (kind == kMidiPitchWheel) SetDlgButton(kWheel);
+    }
+
+    // Into the first free slot; with more than there are slots, all controllers count.
+    void note_controller(uint8_t controller) {
+        if (!IsCheckboxChecked(kControllers)) {
+            SetDlgButton(kControllers);
+            CheckRadioButton(kAll, kListed, kListed);
+            enable_controllers();
+        }
+        for (int16_t slot = 0; slot < kSlots; ++slot) {
+            if (IsDlgItemBlank(kFirstField + slot)) return show_controller(slot, controller);
+            if (GetDlgItemMidiController(dialog(), kFirstField + slot) == controller) return;
+        }
+        CheckRadioButton(kAll, kListed, kAll);
     }
 
     void OnOK() override {
@@ -100,6 +103,8 @@ private:
         }
         KCTamsorDialog::OnOK();
     }
+
+    UMidiControllerPopup popups_[kSlots];
 };
 
 const Preferences kRecordingInputSettings{
@@ -117,13 +122,3 @@ const Preferences kRecordingInputSettings{
 }  // namespace
 
 bool InputFilterDialog(WindowRef parent) { return InputFilter().DoModal(parent); }
-
-void InputFilterListenProc(EDLG dialog) {
-    for (MIDIPACKET packet; Rcv(packet);) {
-        const auto kind = packet.command();
-        if (kind == kMidiController) InputFilter::note_controller(dialog, packet.data1);
-        if (kind == kMidiNoteOn || kind == kMidiNoteOff) SetDlgButton(dialog, InputFilter::kNotes);
-        if (kind == kMidiProgram) SetDlgButton(dialog, InputFilter::kPrograms);
-        if (kind == kMidiPitchWheel) SetDlgButton(dialog, InputFilter::kWheel);
-    }
-}

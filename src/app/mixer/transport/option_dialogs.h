@@ -3,7 +3,6 @@
 #include <cstdint>
 
 #include "app/dialogs/handle.h"
-#include "engine/playback/midi/packet.h"
 
 // Modal dialogs; each answers whether it ended with OK.
 
@@ -23,11 +22,3 @@ struct MidiInputFilter {
 inline MidiInputFilter MINfilter;
 inline uint8_t theseMCNTLRS[4] = {};
 bool InputFilterDialog(WindowRef parent);
-
-// What their Listen buttons do with the input that waits. The first answers whether it has heard enough.
-struct CLICK_OUT_LISTEN_DATA {
-    int16_t count = 0;
-    MIDIPACKET messages[2] = {};
-};
-bool ClickOutListenProc(CLICK_OUT_LISTEN_DATA& heard);
-void InputFilterListenProc(EDLG dialog);

@@ -2,7 +2,7 @@
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/dialog_class.h"
-#include "app/settings/staves/asks.h"
+#include "app/settings/choosers/listen_dialogs.h"
 #include "app/shell/commands/commands.h"
 #include "engine/playback/midi/packet.h"
 #include "engine/score/pitch/string_channels.h"
@@ -16,7 +16,6 @@ public:
 
 private:
     enum Item : int16_t { kListen = 4, kFirstString = 5, kLastString = 28, kUseChannelMap = 61 };
-    static constexpr int16_t kListenDialog = 10005;
     static constexpr int32_t kListenTitle = text_id(10245, 13);
 
     static int16_t item_of(int16_t string) { return int16_t(kFirstString + string - 1); }
@@ -67,8 +66,8 @@ private:
 
     void OnListen() {
         const int16_t item = item_of(focused_string_);
-        if (const auto channel = ListenForNoteChannel(GetDialogWindow(dialog()), kListenDialog))
-            SetDlgItemVirtualChannel(dialog(), item, *channel);
+        if (const auto note = ListenMIDINote(GetDialogWindow(dialog()), kListenForStringChannel))
+            SetDlgItemVirtualChannel(dialog(), item, note->virtChan);
     }
 
     int16_t focused_string_ = 1;
