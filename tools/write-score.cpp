@@ -1,7 +1,8 @@
 // write-score DESCRIPTION FILE
 //
 // Writes a document that begins as an empty one and is changed by each line "name: number" of the
-// description; lines "articulation: ..." say more. The build makes the default file with it.
+// description; lines "articulation: ..." and "staff style: ..." say more. The build makes the default file
+// with it.
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -25,6 +26,7 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
@@ -206,6 +208,52 @@ bool add_articulation(std::istream& words) {
     return true;
 }
 
+// ---- staff styles
+
+// Slashes and rhythms keep what is attached to their notes: chord symbols, dynamics.
+void show_in_place_of_notes(STAFFSTYLE& style, AlternateNotation notation) {
+    const bool has_notes = notation == kSlashNotation || notation == kRhythmicNotation;
+    style.SetAlternateNotationStuff(
+        true,
+        {.style = notation, .showsOwnItems = has_notes, .showsOtherLayers = false, .showsOtherItems = false});
+}
+
+const std::map<std::string, std::function<void(STAFFSTYLE&)>> kStyleWords = {
+    {"slashes", [](STAFFSTYLE& style) { show_in_place_of_notes(style, kSlashNotation); }},
+    {"rhythm", [](STAFFSTYLE& style) { show_in_place_of_notes(style, kRhythmicNotation); }},
+    {"one-bar repeats", [](STAFFSTYLE& style) { show_in_place_of_notes(style, kOneBarRepeat); }},
+    {"two-bar repeats", [](STAFFSTYLE& style) { show_in_place_of_notes(style, kTwoBarRepeat); }},
+    {"blank", [](STAFFSTYLE& style) { show_in_place_of_notes(style, kBlankNotation); }},
+    {"one line",
+     [](STAFFSTYLE& style) {
+         style.styleItems |= kStyleSetsLines;
+         style.FactoryStaffSetup(kOneLine);
+     }},
+    {"no stems",
+     [](STAFFSTYLE& style) {
+         style.stemSettingsMask |= kStaffShowsStems;
+         set_bits(style.stemSettings, kStaffShowsStems, false);
+     }},
+    {"hidden",
+     [](STAFFSTYLE& style) {
+         style.staffOptionsMask |= kStaffIsHidden;
+         set_bits(style.staffOptions, kStaffIsHidden, true);
+     }},
+};
+
+// "Slash Notation, slashes": its name, then a word of kStyleWords.
+bool add_staff_style(std::istream& words) {
+    std::string name, what;
+    std::getline(words >> std::ws, name, ',');
+    std::getline(words >> std::ws, what);
+    what.erase(what.find_last_not_of(' ') + 1);
+    if (!kStyleWords.contains(what)) return false;
+    STAFFSTYLE style;
+    style.SetStyleName(name.c_str());
+    kStyleWords.at(what)(style);
+    return style.SaveStaffStyle(STAFFSTYLE::GetNewStaffStyleCmper());
+}
+
 const std::map<std::string, std::function<void(double)>> kLines = {
     {"measures", add_measures},
     {"measure width in inches", set_measure_widths},
@@ -259,6 +307,7 @@ bool follow(std::istream& description) {
         double number = 0;
         std::getline(words, name, ':');
         if (name == "articulation" && add_articulation(words)) continue;
+        if (name == "staff style" && add_staff_style(words)) continue;
         if (!(words >> number) || !kLines.contains(name)) {
             std::cerr << "write-score: what does this mean? " << line << '\n';
             return false;

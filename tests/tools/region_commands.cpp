@@ -48,6 +48,7 @@
 #include "support/program.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "tools/region_test.h"
 
 using namespace platform;
 using Script = DialogScripts::Script;
@@ -126,75 +127,9 @@ int64_t sounding_time() {
     return time;
 }
 
-class RegionCommands : public testing::Test {
+class RegionCommands : public RegionTest {
 protected:
     RegionCommands() { write(kSong); }
-
-    // With a linked part for the second staff.
-    void write(const std::string& text, int pickup = 0) {
-        ClearCurrentRegion();
-        view.SetCurrentOrvenaPart(0);
-        score.emplace(text, window.GetDocumentID());
-        Edit edit(0);
-        KCPartDefinition().SavePartDefinition(1);
-        if (const StCurrentPart part(1); true)
-            INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
-        SetPickup(pickup);
-        PackGlobals();
-        ApplyAutomaticSpacing(1, CountMeasures(), 0);
-        recalc(kScoreStaves);
-        edit.end();
-        SetCurrentTool(TTID_Selection);
-        ScaleMusicView(100);
-        NewUpdateMusicView(0);
-        run_waiting();
-    }
-
-    // In the lowest space, left of its first note.
-    Point at(int16_t staff, int16_t measure) {
-        run_waiting();
-        view.page_cache();
-        const IMTRACKER cell = GetIMTReport(find_imt(staff, measure, nullptr))->cell;
-        return ToViewPoint(cell.CellToDevice({cell.x + 4, cell.topLine - 84}));
-    }
-    void select(int16_t top, int16_t bottom, int16_t first, int16_t last) {
-        program.press(kEscapeKey);
-        robot::click(view, at(top, first));
-        robot::click(view, at(bottom, last), kShift);
-        run_waiting();
-    }
-
-    // Lets the person do something, and answers the name of the one step that it made; nothing when all
-    // records stayed. Undo and redo must bring back each of them.
-    std::string step(const std::function<void()>& act, std::vector<Script> answers = {}) {
-        const std::string before = support::records_of_all_parts();
-        const DialogScripts scripts(answers);
-        act();
-        run_waiting();
-        view.page_cache();
-        EXPECT_EQ(scripts.opened.size(), answers.size());
-        EXPECT_EQ(support::lost_by_edits(), "");
-        const std::string after = support::records_of_all_parts();
-        for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
-        EXPECT_TRUE(support::records_of_all_parts() == after) << "hyphens were left behind";
-        if (after == before) return "";
-        std::string name;
-        GetUndoString(name);
-        program.choose(command("undo"));
-        EXPECT_EQ(support::records_of_all_parts(), before);
-        program.choose(command("redo"));
-        EXPECT_EQ(support::records_of_all_parts(), after);
-        return name;
-    }
-    std::string choose(Command code, std::vector<Script> answers = {}) {
-        const bool on_bar = code != command("xRDe");
-        return step([&] { on_bar ? void(program.choose(code)) : void(DoMenuCommand(code)); }, answers);
-    }
-
-    support::Program program;
-    DocumentWindow& window = Document::OpenDocument({}, kNewFromDefaults)->front_window();
-    MusicView& view = window.GetMusicView();
-    std::optional<support::Score> score;
 };
 
 }  // namespace

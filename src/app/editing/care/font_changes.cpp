@@ -30,8 +30,6 @@ constexpr int16_t kFontCheckStatusDialog = 11278;
 constexpr int kFontsOfNewDocuments = 10108;
 constexpr int32_t kMissingFontSample = text_id(10220, 10);
 
-int16_t usable_font_size(int32_t points) { return int16_t(std::clamp(points, 1, 255)); }
-
 std::set<int16_t> fonts_named(const std::string& name) {
     std::set<int16_t> fonts;
     for (int16_t font = -1; font < INT16_MAX && (font = MatchOrvenaFontName(name, int16_t(font + 1))) >= 0;)

@@ -74,7 +74,7 @@ void spKeyChange(KeyChangeMode mode, int16_t measure, uint16_t old_value, uint16
         const bool is_meant = only_staff || !definition.has(kStaffHasOwnKey);
         if (!is_meant || definition.is_percussion() || definition.has(kStaffIgnoresKeys)) continue;
         if (definition.CountStaffLines() == 1)
-            change_staff(staff, measure, [&](TGRAF& frame) { HoldPitches(frame, old_key, new_key); });
+            HoldPitches(staff, measure, old_value, new_value);
         else if (mode != kFollowKey)
             change_staff(staff, measure, [&](TGRAF& frame) {
                 doSpKeyChange(frame, mode, old_key, new_key);
@@ -90,4 +90,10 @@ void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key) 
     else
         doSpKeyChange(frame, kKeepSpelling, old_key, new_key);
     frame.trans_chords(kKeepSpelling, new_key, old_key);
+}
+
+void HoldPitches(int16_t staff, int16_t measure, uint16_t old_value, uint16_t new_value) {
+    if (old_value == new_value) return;
+    const EKeySig old_key(old_value), new_key(new_value);
+    change_staff(staff, measure, [&](TGRAF& frame) { HoldPitches(frame, old_key, new_key); });
 }

@@ -25,3 +25,5 @@ void doSpKeyChange(LTGRAF& frame, KeyChangeMode mode, const EKeySig& old_key, co
 
 // Notes and chord symbols stay what they are, in terms of another key.
 void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key);
+// In all layers of a staff, whatever keys it follows.
+void HoldPitches(int16_t staff, int16_t measure, uint16_t old_key, uint16_t new_key);

@@ -18,11 +18,15 @@
 #include "app/tools/regions/programmed_transpositions.h"
 #include "app/tools/regions/region_click.h"
 #include "app/tools/regions/region_drop.h"
+#include "engine/reports/cell.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 
 namespace {
 
 constexpr int16_t kRegionMenu = 18050;
+
+int16_t StaffUnderMenu = 0;
 
 constexpr Command kNeedWholeMeasures[] = {
     command("CpyM"), command("PstM"), command("MELa"), command("xMEl"), command("MERt"), command("MSpB"),
@@ -120,9 +124,19 @@ bool DoRegionSelectForRightMouseUp(EHPOINT place) {
 }
 
 int32_t ChooseFromCommandMenu(int16_t id, EHPOINT place) {
+    IMTRACKER cell;
+    StaffUnderMenu = HitTestIMT(place, {}, &cell) >= 0 ? cell.staff : int16_t(0);
     UTamsorContextMenu menu;
     const MusicView* view = GetCurrentMusicView();
     if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), id)) return menu.kNothingChosen;
     AdjustMenus(*menu.GetPopupMenu());
     return menu.DoTamsorContextMenu();
+}
+
+int16_t GetClickedStaff() {
+    const TMXREGION region = GetCurrentRegion(false);
+    const IULIST staves(region.start.list);
+    const int16_t slot = staves.GetIUSlotFromInst(StaffUnderMenu, kStaffTrack);
+    return slot && slot >= region.start.slot && slot <= region.end.slot ? StaffUnderMenu
+                                                                        : GetInst(region.start);
 }

@@ -39,3 +39,6 @@ bool IsRegionSelected();
 bool DoRegionSelectForRightMouseUp(EHPOINT place);
 // Shows a menu of registered commands there. Answers the chosen one, or -1.
 int32_t ChooseFromCommandMenu(int16_t menu, EHPOINT place);
+// For commands on a single staff: that on which such a menu was opened last, if it is selected, else the first
+// selected one. 0 without a selection.
+int16_t GetClickedStaff();

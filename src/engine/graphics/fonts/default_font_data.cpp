@@ -8,6 +8,7 @@
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_annotation.h"
+#include "engine/records/rounding.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
@@ -97,8 +98,13 @@ void DEFAULT_FONT_DATA::SetDefaultMusicFont(const ORVENAFONT& font) {
     if (fonts[kFontClefs].id == kMusicFontID)
         for (size_t i = 0; i < clefs.size(); ++i)
             clefs[i].baselineOffset = known ? known->clefs[i].baselineOffset : int16_t(0);
-    const ORVENAFONT music{kMusicFontID, font.size, font.effects};
-    for (const int slot : kSlotsOfMusicFont) fonts[size_t(slot)] = music;
+    const int16_t old_size = fonts[kFontMusic].size;
+    for (const int slot : kSlotsOfMusicFont) {
+        ORVENAFONT& sign = fonts[size_t(slot)];
+        const bool has_own_size = sign.id == kMusicFontID && sign.size > 0 && old_size > 0;
+        const int32_t size = has_own_size ? scaled(sign.size, font.size, old_size) : font.size;
+        sign = {kMusicFontID, usable_font_size(size), font.effects};
+    }
     ValidateFontAnnotation();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "engine/records/clef_chart.h"
@@ -21,6 +22,9 @@ struct MusicFontMetrics {
     bool operator==(const MusicFontMetrics&) const = default;
 };
 
+// Where a size is kept in a byte.
+constexpr int16_t usable_font_size(int32_t points) { return int16_t(std::clamp<int32_t>(points, 1, 255)); }
+
 // A copy of the document's standard fonts and of what depends on them, to be changed and put back.
 struct DEFAULT_FONT_DATA {
     std::array<ORVENAFONT, kStandardFonts> fonts;
@@ -30,7 +34,7 @@ struct DEFAULT_FONT_DATA {
     void LoadDefaultFontData();
     void SaveDefaultFontData() const;  // the caller packs the options
     // The document's font 0 takes the name of this one at once; all else changes in the copy only. A font
-    // that the program doesn't know leaves the metrics as they are.
+    // that the program doesn't know leaves the metrics as they are. Signs keep their size beside the notes.
     void SetDefaultMusicFont(const ORVENAFONT& font);
 
     bool operator==(const DEFAULT_FONT_DATA& other) const { return metrics == other.metrics; }

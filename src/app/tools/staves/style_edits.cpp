@@ -1,0 +1,56 @@
+#include <algorithm>
+
+#include "app/editing/current_region.h"
+#include "app/settings/staves/style_selection_dialog.h"
+#include "app/shell/current_view.h"
+#include "app/tools/staves/staff_edits.h"
+#include "engine/layout/update.h"
+#include "engine/score/asks.h"
+#include "engine/score/staves/staff_styles.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/undo/edits.h"
+#include "platform/texts.h"
+
+// Staff styles over the selected measures.
+
+namespace {
+
+constexpr int32_t kUndoApplyStyle = platform::text_id(1000, 24),
+                  kUndoClearStyles = platform::text_id(1000, 25);
+
+bool show_styles(Edit& edit) {
+    if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
+    if (!edit.end()) return false;
+    NewUpdateMusicView(kUpdateSoon);
+    return true;
+}
+
+// Asks once for all staves.
+bool fit_to_measures(std::vector<TMXREGION>& runs) {
+    if (std::ranges::all_of(runs, IsFullMeasureSelection)) return true;
+    if (!MayStyleTakeWholeMeasures()) return false;
+    for (TMXREGION& run : runs) ForceFullMeasureSelection(run);
+    return true;
+}
+
+}  // namespace
+
+bool DoStaffStyleApply(int16_t style) {
+    std::vector<TMXREGION> runs = GetCurrentRegionRuns();
+    if (runs.empty()) return false;
+    if (!style) style = SelectStaffStyleDialog(nullptr, 0, true);
+    if (!style || (STAFFSTYLE(style).IsFullMeasureStyle() && !fit_to_measures(runs))) return false;
+    Edit edit(kUndoApplyStyle);
+    bool warn = true;
+    for (const TMXREGION& run : runs)
+        for (const int16_t staff : RegionStaves(run))
+            if (!STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(style, staff, MEASRANGE(run), warn, false))
+                return show_styles(edit);
+    return show_styles(edit);
+}
+
+bool DoStaffStyleClear() {
+    Edit edit(kUndoClearStyles);
+    for (const TMXREGION& run : GetCurrentRegionRuns()) ClearStaffStylesFromRegion(run);
+    return show_styles(edit);
+}

@@ -1,4 +1,0 @@
-#include "engine/score/asks.h"
-
-// Nobody is asked about staff styles yet.
-bool MayStyleTakeWholeMeasures() { return true; }
