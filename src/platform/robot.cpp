@@ -8,6 +8,7 @@
 #include <QMimeData>
 #include <QPointer>
 #include <QWheelEvent>
+#include <algorithm>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form.h"
@@ -78,7 +79,10 @@ QWidget* key_target() {
         // The display may not have told yet that this window has the keys.
         QWidget* content = widget_of(window->content());
         QWidget* inside = content->window()->focusWidget();
-        return inside && content->isAncestorOf(inside) ? inside : content;
+        const bool in_palette = std::ranges::any_of(windows(), [inside](const Window* other) {
+            return inside && other->is_palette() && widget_of(other->content())->isAncestorOf(inside);
+        });
+        return inside && (in_palette || content->isAncestorOf(inside)) ? inside : content;
     }
     return MainWindow::the() ? &MainWindow::the()->inside().window : nullptr;
 }

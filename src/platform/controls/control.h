@@ -102,7 +102,7 @@ public:
     // False when it can't take them now.
     bool take_focus();
 
-    // A field of several lines, where Return begins a new one.
+    // Where Return doesn't answer the dialog: a field of several lines, a table of single cells.
     virtual bool keeps_return() const { return false; }
     // The button that Return presses unless the program names another one.
     virtual bool is_default() const { return false; }

@@ -2,6 +2,7 @@
 
 // For the platform room alone: the widget behind an item, and the makers of each kind.
 
+#include <QIcon>
 #include <QLabel>
 #include <QPointer>
 #include <QWidget>
@@ -62,6 +63,9 @@ std::unique_ptr<Control> make_tabs(const MakerOrder& order);
 std::vector<std::string> entries_of(const ItemSpec& spec);
 // A file of resources/icons; empty when there is none.
 QImage named_picture(std::string_view name);
+
+// An SVG file there, drawn in the colour of words where it says "currentColor".
+QIcon line_icon(std::string_view file);
 
 // Tells the form what a person did.
 void report(const Control& control, Act act);

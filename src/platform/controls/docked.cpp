@@ -48,9 +48,9 @@ private:
     std::string_view svg_;
 };
 
-QIcon line_icon(std::string_view file) { return QIcon(new LineIcon(resource("icons/" + std::string(file)))); }
-
 }  // namespace
+
+QIcon line_icon(std::string_view file) { return QIcon(new LineIcon(resource("icons/" + std::string(file)))); }
 
 void take_keys_away(Form& form) {
     for (const auto& item : form.parts().items) {

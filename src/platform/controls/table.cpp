@@ -1,15 +1,25 @@
 #include "platform/controls/table.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QStyledItemDelegate>
 #include <QTreeWidget>
 
+#include "platform/controls/form.h"
 #include "platform/controls/rows_inside.h"
+#include "platform/event_inside.h"
+#include "platform/windows/look_inside.h"
+#include "platform/windows/view_inside.h"
 
 namespace platform {
 
 namespace {
+
+// What a cell keeps beside the toolkit's own data.
+enum CellRole { kIconRole = Qt::UserRole, kMenuRole };
+
+constexpr int kIconSide = 16;
 
 Qt::Alignment toolkit_alignment(const TableColumn& column) {
     constexpr Qt::AlignmentFlag kFlags[] = {Qt::AlignLeft, Qt::AlignRight, Qt::AlignHCenter};
@@ -26,21 +36,57 @@ public:
     QTreeWidgetItem* row(int number) const { return size_t(number) < rows.size() ? rows[number] : nullptr; }
     const TableColumn& column(const QModelIndex& index) const { return columns.at(index.column()); }
 
-    void end_typing(bool keep) {
-        const QPointer<QWidget> field = std::exchange(typed_field, nullptr);
-        if (field && keep) commitData(field);
-        if (field) closeEditor(field, QAbstractItemDelegate::NoHint);
+    // False when the person has to go on.
+    bool end_typing(bool keep) {
+        if (!typed_field) return true;
+        const Cell cell = cell_of(typed_cell);
+        const std::string text = typed_field->text().toStdString();
+        if (keep && control && control->may_keep && !control->may_keep(cell, text)) {
+            if (typed_field) typed_field->selectAll(), typed_field->setFocus();
+            return !typed_field;
+        }
+        if (QLineEdit* field = std::exchange(typed_field, nullptr))
+            closeEditor(field, QAbstractItemDelegate::NoHint);
+        if (const QPointer<QWidget> before = std::exchange(keys_before_typing, nullptr)) before->setFocus();
+        if (control && control->on_typing_ends) control->on_typing_ends();
+        if (keep && control && control->on_typed) control->on_typed(cell, text);
+        return true;
     }
+
+    bool is_of_cells() const { return control && on_pressed; }
 
     TableControl* control = nullptr;  // null once it is gone
     std::vector<QTreeWidgetItem*> rows;
     std::vector<TableColumn> columns;
-    QPointer<QWidget> typed_field;
+    QPointer<QLineEdit> typed_field;
     QPersistentModelIndex typed_cell;
+    QPointer<QWidget> keys_before_typing;
+    std::function<void(Cell, const Event&)> on_pressed;
 
 protected:
+    // Whoever comes by the keys alone sees where they are.
+    void focusInEvent(QFocusEvent* event) override {
+        RowsWidget::focusInEvent(event);
+        if (is_of_cells() && !currentIndex().isValid()) setCurrentIndex(model()->index(0, 0));
+    }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        if (is_of_cells() && !end_typing(true)) return;
+        pressed_cell_ = event->button() == Qt::LeftButton ? indexAt(event->pos()) : QModelIndex();
+        RowsWidget::mousePressEvent(event);
+    }
+    void mouseDoubleClickEvent(QMouseEvent* event) override {
+        is_of_cells() ? mousePressEvent(event) : RowsWidget::mouseDoubleClickEvent(event);
+    }
+    void mouseReleaseEvent(QMouseEvent* event) override {
+        RowsWidget::mouseReleaseEvent(event);
+        const QPersistentModelIndex pressed = std::exchange(pressed_cell_, {});
+        if (is_of_cells() && pressed.isValid() && indexAt(event->pos()) == pressed) press(pressed);
+    }
+
     // The space bar turns the first check box of the row.
     void keyPressEvent(QKeyEvent* event) override {
+        if (is_of_cells() && walk(event->key())) return;
         const QTreeWidgetItem* item = event->key() == Qt::Key_Space ? currentItem() : nullptr;
         for (int at = 0; item && control && control->on_checked && at < columnCount(); ++at)
             if (item->data(at, Qt::CheckStateRole).isValid())
@@ -48,6 +94,30 @@ protected:
                                            item->checkState(at) != Qt::Checked);
         RowsWidget::keyPressEvent(event);
     }
+
+private:
+    void press(const QModelIndex& cell) {
+        edit(cell, AllEditTriggers, nullptr);  // answers true also where the delegate refuses
+        if (!typed_field) on_pressed(cell_of(cell), event_at_hand());
+    }
+
+    bool walk(int key) {
+        const QModelIndex here = currentIndex();
+        if (!here.isValid()) return false;
+        if (key == Qt::Key_Left || key == Qt::Key_Right) {
+            const QModelIndex beside = here.siblingAtColumn(here.column() + (key == Qt::Key_Right ? 1 : -1));
+            if (beside.isValid()) setCurrentIndex(beside);
+        } else if (key != Qt::Key_Return && key != Qt::Key_Enter) {
+            return false;
+        } else if (here.column() == treePosition()) {
+            currentItem()->setExpanded(!currentItem()->isExpanded());
+        } else {
+            press(here);
+        }
+        return true;
+    }
+
+    QPersistentModelIndex pressed_cell_;
 };
 
 // Paints cells and lets a person type in them.
@@ -62,6 +132,17 @@ public:
     void paint(QPainter* painter, const QStyleOptionViewItem& option,
                const QModelIndex& index) const override {
         QStyledItemDelegate::paint(painter, option, index);
+        if (const QVariant icon = index.data(kIconRole); icon.isValid()) {
+            QRect place(0, 0, kIconSide, kIconSide);
+            place.moveCenter(option.rect.center());
+            icon.value<QIcon>().paint(
+                painter, place, Qt::AlignCenter,
+                option.state & QStyle::State_Selected ? QIcon::Selected : QIcon::Normal);
+        }
+        if (table_.is_of_cells() && table_.hasFocus() && index == table_.currentIndex()) {
+            painter->setPen(toolkit_color(look().text));
+            painter->drawRect(option.rect.adjusted(0, 0, -1, -1));
+        }
         if (!table_.column(index).painted || !table_.control || !table_.control->paint_cell) return;
         paint_cell(*painter, option.rect, [&](Canvas& canvas, const Rect& cell) {
             table_.control->paint_cell(canvas, cell, table_.cell_of(index));
@@ -72,8 +153,11 @@ public:
                           const QModelIndex& index) const override {
         if (!table_.control || !table_.column(index).editable || index.data(Qt::CheckStateRole).isValid())
             return nullptr;
+        if (table_.control->may_type && !table_.control->may_type(table_.cell_of(index))) return nullptr;
         if (table_.control->on_typing_begins) table_.control->on_typing_begins(table_.cell_of(index));
         table_.typed_cell = index;
+        table_.keys_before_typing =
+            table_.is_of_cells() && !table_.hasFocus() ? QApplication::focusWidget() : nullptr;
         return table_.typed_field = new QLineEdit(parent);
     }
 
@@ -92,6 +176,12 @@ protected:
     void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override {
         QStyledItemDelegate::initStyleOption(option, index);
         option->displayAlignment = toolkit_alignment(table_.column(index));
+        if (!index.data(kMenuRole).toBool()) return;
+        static const QIcon arrow = line_icon("opens-menu.svg");
+        option->features |= QStyleOptionViewItem::HasDecoration;
+        option->icon = arrow;
+        option->decorationSize = {kIconSide, kIconSide};
+        option->decorationPosition = QStyleOptionViewItem::Right;
     }
 
     bool editorEvent(QEvent* event, QAbstractItemModel* model, const QStyleOptionViewItem& option,
@@ -106,7 +196,10 @@ protected:
 
     // These keys end the typing, and not the dialog.
     bool eventFilter(QObject* field, QEvent* event) override {
-        const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        const auto* press = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+        const int key = press ? press->key() : 0;
+        if (event->type() == QEvent::FocusOut && table_.control && table_.control->may_keep) return false;
+        if (press && is_refused(press->text())) return true;
         if (key == Qt::Key_Tab && table_.control && table_.control->on_tab)
             table_.control->on_tab();
         else if (key == Qt::Key_Tab || key == Qt::Key_Backtab || key == Qt::Key_Return ||
@@ -118,6 +211,13 @@ protected:
     }
 
 private:
+    bool is_refused(const QString& typed) const {
+        if (!table_.control || !table_.control->characters_of) return false;
+        const std::string_view wanted = table_.control->characters_of(table_.cell_of(table_.typed_cell));
+        return !wanted.empty() && !typed.isEmpty() && typed[0].isPrint() &&
+               wanted.find(typed[0].toLatin1()) == wanted.npos;
+    }
+
     TableWidget& table_;
 };
 
@@ -137,6 +237,9 @@ public:
         QObject::connect(&table, &QTreeWidget::itemSelectionChanged, [this] { report(*this, Act::pressed); });
         QObject::connect(&table, &QTreeWidget::itemDoubleClicked,
                          [this] { report(*this, Act::double_clicked); });
+        QObject::connect(&table, &QTreeWidget::itemExpanded, [this, &table](QTreeWidgetItem* item) {
+            if (on_opening) on_opening(int(std::ranges::find(table.rows, item) - table.rows.begin()));
+        });
     }
     ~Table() override {
         if (inside().widget) widget().control = nullptr;
@@ -169,6 +272,16 @@ public:
         widget().setSelectionMode(multiple ? QTreeWidget::ExtendedSelection : QTreeWidget::SingleSelection);
     }
 
+    void answer_presses(std::function<void(Cell, const Event&)> answer) override {
+        TableWidget& table = widget();
+        table.on_pressed = std::move(answer);
+        table.setFocusPolicy(Qt::TabFocus);
+        table.setEditTriggers(QTreeWidget::EditKeyPressed | QTreeWidget::AnyKeyPressed);
+        table.setExpandsOnDoubleClick(false);
+    }
+
+    bool keeps_return() const override { return widget().is_of_cells(); }
+
     void insert(int row, int parent, bool opens) override {
         TableWidget& table = widget();
         QTreeWidgetItem* around = table.row(parent) ? table.row(parent) : table.invisibleRootItem();
@@ -200,6 +313,23 @@ public:
         set(cell, QString::fromStdString(text), {});
     }
     void set_cell_check(Cell cell, bool on) override { set(cell, {}, on ? Qt::Checked : Qt::Unchecked); }
+    void set_cell_icon(Cell cell, std::string_view file, const std::string& name) override {
+        QTreeWidgetItem* item = widget().row(cell.row);
+        if (!item) return;
+        item->setData(cell.column, kIconRole, file.empty() ? QVariant() : QVariant(line_icon(file)));
+        item->setData(cell.column, Qt::AccessibleTextRole, QString::fromStdString(name));
+    }
+    void set_cell_menu(Cell cell, bool opens) override {
+        if (QTreeWidgetItem* item = widget().row(cell.row)) item->setData(cell.column, kMenuRole, opens);
+    }
+
+    std::string cell_text(Cell cell) const override {
+        const QTreeWidgetItem* item = widget().row(cell.row);
+        if (!item) return {};
+        const QString text = item->text(cell.column);
+        return (text.isEmpty() ? item->data(cell.column, Qt::AccessibleTextRole).toString() : text)
+            .toStdString();
+    }
 
     void set_open(int row, bool open) override {
         if (QTreeWidgetItem* item = widget().row(row)) item->setExpanded(open);
@@ -236,7 +366,18 @@ public:
         if (!widget().typed_field) return {};
         return widget().cell_of(widget().typed_cell);
     }
-    void end_typing() override { widget().end_typing(true); }
+    bool end_typing() override { return widget().end_typing(true); }
+    void drop_typing() override { widget().end_typing(false); }
+
+    Rect place_of(Cell cell) const override {
+        const TableWidget& table = widget();
+        const QTreeWidgetItem* item = table.row(cell.row);
+        if (!item) return {};
+        const QRect place = table.visualRect(table.indexFromItem(item, cell.column));
+        const QPoint corner = table.viewport()->mapTo(widget_of(static_cast<View&>(form())), place.topLeft());
+        return {double(corner.x()), double(corner.y()), double(corner.x() + place.width()),
+                double(corner.y() + place.height())};
+    }
 
 private:
     void set(Cell cell, const QString& text, const QVariant& check) {

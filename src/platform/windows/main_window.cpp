@@ -67,6 +67,9 @@ MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
     window.resize(has_screen ? kUsualSize.boundedTo(window.screen()->availableSize() - kFrame) : kUsualSize);
     window.setDockNestingEnabled(true);
     window.setTabPosition(Qt::AllDockWidgetAreas, QTabWidget::North);
+    // So that a palette at the lower edge needs no room below the tall ones at the sides.
+    window.setCorner(Qt::BottomLeftCorner, Qt::LeftDockWidgetArea);
+    window.setCorner(Qt::BottomRightCorner, Qt::RightDockWidgetArea);
     inside_->documents = new DocumentArea(&window);
     window.setCentralWidget(inside_->documents);
     redraw_menu_bar();

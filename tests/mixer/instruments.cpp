@@ -1,0 +1,313 @@
+// The instrument list as a person uses it, heard through the MIDI system and its clock.
+#include <gmock/gmock.h>
+
+#include "app/devices/midi/midi_system.h"
+#include "app/devices/midi/system_choice.h"
+#include "app/dialogs/answers.h"
+#include "app/dialogs/dialog.h"
+#include "app/dialogs/items/items.h"
+#include "app/dialogs/items/popups.h"
+#include "app/mixer/instruments/instrument_list.h"
+#include "app/mixer/instruments/list_cells.h"
+#include "app/mixer/instruments/list_typing.h"
+#include "app/mixer/instruments/list_window.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/music_view.h"
+#include "app/shell/playback_asks.h"
+#include "engine/playback/midi/lock.h"
+#include "engine/playback/midi/queues.h"
+#include "engine/playback/settings/play_spec_handler.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
+#include "platform/controls/form.h"
+#include "platform/event.h"
+#include "platform/robot.h"
+#include "platform/windows/alerts.h"
+#include "platform/windows/look.h"
+#include "platform/windows/menus.h"
+#include "platform/windows/windows.h"
+#include "support/program.h"
+#include "support/score_text.h"
+
+namespace {
+
+using platform::command;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+// What sounds, by virtual channels.
+class ChannelEar : public MIDI_OUT_DEV {
+public:
+    ChannelEar() : MIDI_OUT_DEV("", 1, 0) {}
+
+    std::vector<int> sounding() {
+        const MidiLock lock;
+        std::vector<int> channels;
+        for (const auto& [channel, notes] : notes_)
+            if (notes) channels.push_back(channel);
+        return channels;
+    }
+    std::map<int, int> volumes, programs;
+
+private:
+    bool TransmitPacketToOS(const MIDIPACKET& packet) override {
+        const int channel = packet.virtChan + 1;
+        notes_[channel] += packet.starts_note() - packet.ends_note();
+        if (packet.command() == kMidiController && packet.data1 == kVolumeController)
+            volumes[channel] = packet.data2;
+        if (packet.command() == kMidiProgram) programs[channel] = packet.data1;
+        return true;
+    }
+    std::map<int, int> notes_;
+};
+
+class InstrumentList : public testing::Test {
+protected:
+    InstrumentList() {
+        SetInternalSpeakerPlayback(false);
+        auto system = std::make_unique<MIDI_SYS>(kMidiPorts);
+        system->AddOutput(std::unique_ptr<MIDI_OUT_DEV>(ear));
+        InstallMIDISystem(std::move(system));
+        Document::OpenDocument({}, kNewFromDefaultFile);
+        write("4/4 | |\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1e5 | 1e5 | 1e5\nbass: 1c3 | 1c3 | 1c3");
+        program.choose(command("InsL"));
+    }
+
+    void write(const std::string& text) {
+        const StUndoOff off;
+        support::Score(text, CurrOrvenaDocClass::CurrentOrvenaDocument);
+        uDefTempo = {240, kQuarterNote};
+        PackGlobals();
+        NewUpdateMusicView(kUpdateNow);
+    }
+
+    static platform::TableControl& table() {
+        return *item_as<platform::TableControl>(EDLG(platform::window_of_kind(11)), 19);
+    }
+
+    // Columns as they stand in the view of staves.
+    enum { kName, kMute, kSolo, kVolume, kPan, kInstrument, kChannel, kBank, kProgram, kSound };
+    static std::string text(int row, int column) { return table().cell_text({row, column}); }
+    static std::string row_text(int row) {
+        std::string all;
+        for (int column = kVolume; column <= kSound; ++column)
+            all += (column > kVolume ? " " : "") + text(row, column);
+        return all;
+    }
+    static void click(int row, int column) {
+        const platform::Rect place = table().place_of({row, column});
+        platform::robot::click(table().form(),
+                               {(place.left + place.right) / 2, (place.top + place.bottom) / 2});
+    }
+    void type_in(int row, int column, std::u32string_view typed) {
+        click(row, column);
+        platform::robot::type(typed);
+        program.press(platform::kReturnKey);
+    }
+    void choose(int row, int column, platform::Command item) {
+        click(row, column);
+        platform::robot::choose_command(item);
+        platform::run_waiting();
+    }
+
+    support::Program program;
+    platform::AlertRecorder alerts;
+    ChannelEar* ear = new ChannelEar;
+};
+
+TEST_F(InstrumentList, EachStaffGetsItsOwnInstrumentAndUndoTakesBackOneChangeAtATime) {
+    const std::string horn_before = row_text(1), drums_before = row_text(2);
+    const auto dialog_with = [](const char* name, const char* channel, const char* program) {
+        return [=](EDLG dialog) {
+            SetDlgItemText(dialog, 6, name), SetDlgItemText(dialog, 8, channel);
+            SetDlgItemText(dialog, 16, program), press(dialog, 1);
+            press(dialog, 2);  // if it is still there
+        };
+    };
+    const DialogScripts scripts({dialog_with("Horn", "3", "61"), dialog_with("horn", "4", "1"),
+                                 dialog_with("Tuba", "129", "59"), dialog_with("", "4", "59"),
+                                 dialog_with("Drums", "10", "41")});
+    choose(1, kInstrument, command("NewI"));
+    EXPECT_EQ(row_text(1), "101 64 Horn 3 – 61 French Horn");
+    EXPECT_THAT(alerts.alerts, IsEmpty());
+    for (int refused = 0; refused < 3; ++refused) choose(2, kInstrument, command("NewI"));
+    EXPECT_EQ(std::exchange(alerts.alerts, {}).size(), 3u);
+    EXPECT_EQ(INSTRUMENTLIST().GetNumInstruments(), 4);
+    EXPECT_EQ(row_text(2), drums_before);
+    choose(2, kInstrument, command("NewI"));
+    EXPECT_EQ(row_text(2), "101 64 Drums 10 – 41 Brush Kit");
+
+    type_in(1, kVolume, U"40"), type_in(1, kChannel, U"5"), choose(1, kSound, 74);
+    EXPECT_EQ(row_text(1), "101 64 Horn 5 – 74 Flute");
+    for (const char* shown : {"101 64 Horn 5 – 61 French Horn", "40 64 Horn 3 – 61 French Horn",
+                              "101 64 Horn 3 – 61 French Horn"}) {
+        program.choose(command("undo"));
+        EXPECT_EQ(row_text(1), shown);
+    }
+    program.choose(command("undo")), program.choose(command("undo"));
+    EXPECT_EQ(row_text(1), horn_before);
+    EXPECT_EQ(row_text(2), drums_before);
+    EXPECT_EQ(INSTRUMENTLIST().GetNumInstruments(), 3);
+    EXPECT_EQ(program.state_of(command("undo")), "dim");
+}
+
+TEST_F(InstrumentList, ChangesAreHeardAtOnceWhileTheMusicPlays) {
+    for (int16_t slot = 0; slot < 3; ++slot) {
+        const StUndoOff off;
+        gPlaySpecHandler.SetStaffInstNum(slot, AddInstrument(std::string(1, char('A' + slot)), slot, {}));
+    }
+    EXPECT_EQ(text(2, kChannel), "3");
+    program.choose(command("PlCn"));
+    const std::vector<std::pair<std::function<void()>, std::function<bool()>>> steps{
+        {[] {},
+         [&] {
+             return ear->sounding() == std::vector{1, 2, 3};
+         }},
+        {[] { click(0, kMute); },
+         [&] {
+             return ear->sounding() == std::vector{2, 3};
+         }},
+        {[] { click(2, kSolo); }, [&] { return ear->sounding() == std::vector{3}; }},
+        {[] { click(2, kSound), platform::robot::choose_command(74); },
+         [&] { return ear->programs[3] == 73; }},
+        {[] {
+             click(2, kVolume), platform::robot::type(U"40"),
+                 platform::robot::press_key(platform::kReturnKey);
+         },
+         [&] { return ear->volumes[3] == 40; }},
+        {[] { click(1, kInstrument), click(1, kBank), platform::robot::press_key(platform::kSpaceKey); },
+         [] { return !GetPlaybackIsActive(); }},
+    };
+    size_t step = 0;
+    platform::Timer person([&] {
+        if (step < steps.size() && steps[step].second() && ++step < steps.size()) steps[step].first();
+    });
+    person.repeat(2);
+    program.press(platform::kSpaceKey);
+    platform::run_waiting();
+    EXPECT_GE(step, steps.size() - 1);
+    EXPECT_THAT(ear->sounding(), IsEmpty());
+    EXPECT_EQ(text(0, kMute), "Muted");
+    EXPECT_EQ(row_text(2), "40 64 C 3 – 74 Flute");
+    EXPECT_EQ(program.state_of(command("undo")), "enabled");
+}
+
+TEST_F(InstrumentList, WrongNumbersKeepTheirFieldAndStoreNothing) {
+    const std::string before = row_text(0);
+    for (const auto& [column, typed, good] :
+         {std::tuple{kChannel, U"129", U"1"}, {kProgram, U"0", U"1"}, {kPan, U"128", U"64"}}) {
+        type_in(0, column, typed);
+        EXPECT_EQ(std::exchange(alerts.alerts, {}).size(), 1u);
+        EXPECT_EQ(table().typing(), (platform::Cell{0, column}));
+        platform::robot::click(*GetCurrentMusicView(), {300, 250});  // doesn't help
+        platform::run_waiting();
+        EXPECT_EQ(std::exchange(alerts.alerts, {}).size(), 1u);
+        platform::robot::type(U"x"), platform::robot::type(good);  // there is no letter in a number
+        program.press(platform::kReturnKey);
+        EXPECT_EQ(table().typing(), std::nullopt);
+        EXPECT_EQ(row_text(0), before);
+    }
+    EXPECT_EQ(program.state_of(command("undo")), "dim");
+    program.type("C");  // the keys are the score's again
+    EXPECT_EQ(program.state_of(command("undo")), "enabled");
+}
+
+TEST_F(InstrumentList, StavesOpenToTheirLayersAndTheListFollowsTheScore) {
+    EXPECT_EQ(table().cell_text({3, 0}), "");
+    table().set_open(0, true);
+    gPlaySpecHandler.SetStaffMute(0, true, 1);
+    gPlaySpecHandler.SetStaffInstNum(0, AddInstrument("Second", 7, {kProgramOnly, 40}), 1);
+    EXPECT_EQ(text(0, kMute), "Partly muted");
+    EXPECT_EQ(row_text(0), "… … Mixed … … … …");
+    EXPECT_EQ(text(4, kName), "Layer 2");
+    EXPECT_EQ(row_text(4), "101 64 Second 8 – 41 Violin");
+    program.picture("instrument-list");
+    platform::set_dark(true);
+    program.picture("instrument-list-dark");
+    platform::set_dark(false);
+    program.choose(command("undo"));
+    EXPECT_EQ(text(4, kChannel), "1");  // it is still open
+
+    Document::OpenDocument({}, kNewFromDefaultFile);
+    platform::run_waiting();
+    EXPECT_EQ(text(0, kMute), "Not muted");
+    EXPECT_EQ(text(1, kName), "");
+    Document::CloseAll();
+    platform::run_waiting();
+    EXPECT_EQ(text(0, kName), "");
+}
+
+TEST_F(InstrumentList, TheReverbStaysWithinItsBounds) {
+    const EDLG list(platform::window_of_kind(11));
+    for (const auto& [typed, kept] : {std::pair{U"200", "127"}, {U"-5", "0"}, {U"30", "30"}}) {
+        platform::robot::click(*GetDlgItem(list, 15));
+        platform::run_waiting();
+        SelectDlgText(list, 15, 0, INT16_MAX);
+        platform::robot::type(typed);
+        program.press(platform::kReturnKey);
+        EXPECT_EQ(GetDlgItemText(list, 15), kept);
+    }
+    SetTamsorPopupByIndex(list, 13, 4);
+    SendDlgMessage(list, WM_COMMAND, 13, 0);
+    EXPECT_EQ(gPlaySpecHandler.GetGlobalRevType(), 3);
+    program.choose(command("undo")), program.choose(command("undo"));
+    EXPECT_EQ(GetDlgItemText(list, 13), "Large Room");
+    EXPECT_EQ(GetDlgItemText(list, 15), "0");
+}
+
+// No command leads to this view.
+TEST_F(InstrumentList, InstrumentsShowWhatPlaysThroughThem) {
+    const int16_t flute = AddInstrument("a flute", 3, {kProgramOnly, 73}),
+                  oboe = AddInstrument("An Oboe", 4, {});
+    gPlaySpecHandler.SetStaffInstNum(1, flute), gPlaySpecHandler.SetStaffInstNum(2, flute, 0);
+    UInstrumentListWindow& window = *GetInstrumentListWindow();
+    window.SwitchView(UInstrumentListWindow::kInstruments);
+    table().set_open(0, true);
+    const auto uses = [](int row) { return text(row, 0) + ":" + text(row, 5); };
+    EXPECT_THAT(uses(0), testing::MatchesRegex("a flute:.*2.*"));
+    EXPECT_THAT(uses(5), testing::MatchesRegex(":.*3.* .layer 1."));
+    EXPECT_EQ(uses(1), "An Oboe:No staff");
+    EXPECT_EQ(text(0, 4), "Flute");
+
+    type_in(1, 0, U"A FLUTE");
+    EXPECT_EQ(alerts.alerts.size(), 1u);
+    platform::robot::type(U"A bassoon"), program.press(platform::kReturnKey);
+    EXPECT_EQ(text(0, 0), "A bassoon");
+    DeleteInstrument(flute);
+    EXPECT_EQ(gPlaySpecHandler.GetStaffInstNum(1), kNoPlayValue);
+    EXPECT_EQ(gPlaySpecHandler.GetStaffInstNum(2, 0), kNoPlayValue);
+    program.choose(command("undo"));
+    EXPECT_EQ(gPlaySpecHandler.GetStaffInstNum(1), flute);
+    EXPECT_GE(INSTRUMENTLIST().InstNumToIndex(oboe), 0);
+}
+
+// A document from elsewhere can have one.
+TEST_F(InstrumentList, AnAudioTrackHasItsVolumeInDecibels) {
+    INSTUSED track;
+    track.staff = 9;
+    track.SetIUTrackType(kAudioTrack);
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+    AppendIU(kStudioStaves, 0, track);
+    GetInstrumentListWindow()->InitData();
+    const int row = gPlaySpecHandler.CountSlots() - 1;
+    for (const auto& [typed, shown, is_refused] : {std::tuple{U"-6", "-6", false},
+                                                   {U"6.029", "6.02", false},
+                                                   {U"6.03", "6.02", true},
+                                                   {U"-i", "-inf", false},
+                                                   {U"1", "1", false},
+                                                   {U"-150", "-inf", false}}) {
+        type_in(row, kVolume, typed);
+        EXPECT_EQ(std::exchange(alerts.alerts, {}).size(), size_t(is_refused));
+        if (is_refused) program.press(platform::kEscapeKey);
+        EXPECT_EQ(text(row, kVolume), shown);
+    }
+    EXPECT_EQ(text(row, kInstrument) + text(row, kSound), "");
+}
+
+}  // namespace
