@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "engine/files/asks.h"
-#include "engine/files/conversion_steps.h"
+#include "engine/files/conversion/steps.h"
 #include "engine/files/version_text.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
@@ -17,6 +17,11 @@ namespace {
 // Betas whose documents no other version reads. Bit 15 of a program version only marks a debug build.
 constexpr uint32_t kFirstLoneBeta = 0x0C000223, kLastLoneBeta = 0x0C000226;
 constexpr uint32_t kDebugBuild = 0x8000;
+
+// Below these versions documents need steps, and not all of them are written.
+constexpr uint32_t kOldestFileVersion = kCurrentFileVersion;
+constexpr uint32_t kOldestCompatibility = 0x0C01021B;
+bool opens_older_files = false;
 
 // Early versions of the sixth release damaged documents; the later ones didn't notice.
 constexpr uint32_t kLastSoundVersion = 0x06000108;
@@ -72,8 +77,8 @@ ORVENA_ERROR CheckFileVersions(const FileVersions& versions) {
     const uint32_t program = versions.program & ~kDebugBuild;
     if (program >= kFirstLoneBeta && program <= kLastLoneBeta) return kBetaFileNotRead;
     if (versions.file > kCurrentFileVersion) return kFileTooNew;
-    if (versions.file < kOldestFileVersion || versions.compatibility < kOldestCompatibility)
-        return kFileTooOld;
+    const bool is_older = versions.file < kOldestFileVersion || versions.compatibility < kOldestCompatibility;
+    if (is_older && !AllConversionStepsAreWritten() && !opens_older_files) return kFileTooOld;
     return 0;
 }
 
@@ -89,11 +94,14 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
         if (quiet) skip_flags = kSkipDynamics | kSkipNoteIDs;
         Conversion conversion{window, file, header, versions, platform, skip_flags};
         for (const ConversionStep& step : conversion_steps())
-            if (step.applies(versions)) step.run(conversion);
+            if (step.act != kNotWritten && step.gate.holds(versions)) RunConversionAct(step.act, conversion);
     }
     if (header) check_integrity(file, *header, versions.program);
     return 0;
 }
+
+StOpenOlderFiles::StOpenOlderFiles() : before_(std::exchange(opens_older_files, true)) {}
+StOpenOlderFiles::~StOpenOlderFiles() { opens_older_files = before_; }
 
 bool GetFileConversionInProgress() { return conversion_in_progress; }
 

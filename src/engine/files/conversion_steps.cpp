@@ -1,3 +1,0 @@
-#include "engine/files/conversion_steps.h"
-
-std::span<const ConversionStep> conversion_steps() { return {}; }
