@@ -33,6 +33,13 @@ TEXT_ENCODING ConvertFileFromForeignOS(int16_t platform, TEXT_ENCODING encoding,
 enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged = 2 };
 PreflightResult PreflightEncodeText();
 
+// What older documents need.
+void DropLostTextReferences();  // of staves, groups, pages and measures, to texts that are gone or show nothing
+void DropUnusedFonts();
+void GiveFontsSizes();  // those without one get the usual size
+// Wherever it is used without bold, italics and the like, whatever its size.
+void ScaleDocumentFont(int16_t font, int16_t numerator, int16_t denominator);
+
 // ---- app/documents
 
 // The window that names the file which is being brought up to date. Once hidden it stays until two seconds

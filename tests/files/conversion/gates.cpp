@@ -24,7 +24,7 @@ TEST(ConversionGates, LetAStepRunForTheVersionsThatNeedIt) {
         // Without a header all that go up to a version run, and none that begins with one.
         {versions(0, 0, 0), 1, 1},
         {versions(0, 0, 0), 14, 0},
-        {versions(0, 0, 0), 24, 2},
+        {versions(0, 0, 0), 24, 3},
         {versions(0, 0, 0), 33, 0},
         {versions(0, 0, 0), 79, 0},
         {versions(0, 0, 0), 142, 2},

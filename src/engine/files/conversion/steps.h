@@ -4,6 +4,7 @@
 #include <span>
 
 #include "engine/files/conversion.h"
+#include "engine/files/conversion/old_tie_options.h"
 
 // The steps that bring the records of an older document up to date. Each is an act on the current document,
 // whose records lie there as the file had them; later acts find them as the earlier ones left them. The folders
@@ -14,9 +15,11 @@ struct Conversion {
     platform::Window* window = nullptr;
     ORVENAFILE& file;
     OrvenaFileHeader* header = nullptr;  // null when the file has none
-    FileVersions versions;
+    FileVersions versions{};
     int16_t platform = 0;
     uint8_t skip_flags = 0;
+
+    TIE_GLOBALS_37 old_tie_options{};  // for the ties that were changed by hand, long after the options
 };
 
 using ConversionAct = void (*)(Conversion& conversion);

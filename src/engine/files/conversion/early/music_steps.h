@@ -6,7 +6,7 @@
 
 inline constexpr ConversionAct RetagDetails_Tmx30a1 = kNotWritten;
 inline constexpr ConversionAct ConvertMeasTextAssigns_Tmx30b26 = kNotWritten;
-inline constexpr ConversionAct AddOption128_Tmx30a1 = kNotWritten;
+inline constexpr ConversionAct AddOldFlags_Tmx30a1 = kNotWritten;
 inline constexpr ConversionAct GiveNoteIDs_Tmx30a1 = kNotWritten;
 inline constexpr ConversionAct ConvertEntryFlags_Tmx30a1 = kNotWritten;
 inline constexpr ConversionAct ConvertFrameAttributes_Tmx30a1 = kNotWritten;

@@ -4,9 +4,9 @@
 
 // What the care of today's documents does for old ones too.
 
-inline constexpr ConversionAct CheckTextReferences_TmxR9 = kNotWritten;
-inline constexpr ConversionAct StripUnusedFonts_TmxR32 = kNotWritten;
-inline constexpr ConversionAct AddSmartShapeLineStyles_TmxR5 = kNotWritten;
-inline constexpr ConversionAct AddBendCurveLineStyle_TmxR8 = kNotWritten;
-inline constexpr ConversionAct ScaleMusicFont_TmxR6 = kNotWritten;
-inline constexpr ConversionAct NoteTextEncoding_TmxR7 = kNotWritten;
+void CheckTextReferences_TmxR9(Conversion& conversion);
+void StripUnusedFonts_TmxR32(Conversion& conversion);
+void AddSmartShapeLineStyles_TmxR5(Conversion& conversion);
+void AddBendCurveLineStyle_TmxR8(Conversion& conversion);
+void GiveFontsSizes_TmxR6(Conversion& conversion);
+void NoteTextEncoding_TmxR7(Conversion& conversion);

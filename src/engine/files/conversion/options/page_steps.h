@@ -4,13 +4,13 @@
 
 // Pages, systems and the settings of parts.
 
-inline constexpr ConversionAct ConvertPageSpec = kNotWritten;
-inline constexpr ConversionAct ConvertPageFormatForScore_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertPageFormatForParts_TmxR6 = kNotWritten;
-inline constexpr ConversionAct TellAboutPageFormat_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertPageLayout_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertLayoutOptions_TmxR10v4 = kNotWritten;
-inline constexpr ConversionAct ConvertPageSpec_TmxR12a38 = kNotWritten;
-inline constexpr ConversionAct ConvertPageOssiaAssign_TmxR12b11 = kNotWritten;
-inline constexpr ConversionAct ConvertGlobals_TmxR12b24 = kNotWritten;
-inline constexpr ConversionAct ConvertScorePartDefinition_TmxR12b46 = kNotWritten;
+void ConvertPageSpec(Conversion& conversion);
+void ConvertPageFormatForScore_TmxR6(Conversion& conversion);
+void ConvertPageFormatForParts_TmxR6(Conversion& conversion);
+void TellAboutPageFormat_TmxR6(Conversion& conversion);
+void ConvertPageLayout_TmxR6(Conversion& conversion);
+void ConvertLayoutOptions_TmxR10v4(Conversion& conversion);
+void ConvertPageSpec_TmxR12a38(Conversion& conversion);
+void ConvertPageOssiaAssign_TmxR12b11(Conversion& conversion);
+void ConvertGlobals_TmxR12b24(Conversion& conversion);
+void ConvertScorePartDefinition_TmxR12b46(Conversion& conversion);
