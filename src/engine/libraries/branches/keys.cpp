@@ -63,13 +63,7 @@ uint16_t read_key_symbols(LIBFILE& file) {
 
 }  // namespace
 
-bool WriteKeySigLibraryBranch(LIBFILE& file, uint16_t number) {
-    if (!ExistOther(kKeyFormatTag, number)) return false;
-    for (const int16_t tag : kTablesOfAKey) {
-        if (tag < kFirstDetailTag) WriteLibOthersBasic(file, tag, number);
-        for (uint16_t clef = 0; tag > kFirstDetailTag && clef < kClefs; ++clef)
-            WriteLibDetails(file, tag, number, clef);
-    }
+bool WriteKeyAttributes(LIBFILE& file, uint16_t number) {
     OTHERBLOCK attributes;
     if (!LoadOther(kKeyAttributesTag, number, 0, &attributes)) return !file.error;
     file.write(OTLIB(kKeyAttributesTag, number, attributes));
@@ -79,6 +73,27 @@ bool WriteKeySigLibraryBranch(LIBFILE& file, uint16_t number) {
             file.write(DTLIB(kAccidentalSymbolTag, symbols, second, record));
         });
     return !file.error;
+}
+
+bool ReadKeyAttributes(LIBFILE& file, uint16_t number) {
+    const auto packet = file.take<OTLIB>(kKeyAttributesTag);
+    if (!packet) return false;
+    OTHERBLOCK attributes = packet->record;
+    uint16_t& font = attributes.words[kKeyFontWord];
+    font = uint16_t(ReadFontLibraryBranch(file, font).value_or(font));
+    attributes.words[kKeySymbolsWord] = read_key_symbols(file);
+    SaveOther(kKeyAttributesTag, number, 0, &attributes);
+    return true;
+}
+
+bool WriteKeySigLibraryBranch(LIBFILE& file, uint16_t number) {
+    if (!ExistOther(kKeyFormatTag, number)) return false;
+    for (const int16_t tag : kTablesOfAKey) {
+        if (tag < kFirstDetailTag) WriteLibOthersBasic(file, tag, number);
+        for (uint16_t clef = 0; tag > kFirstDetailTag && clef < kClefs; ++clef)
+            WriteLibDetails(file, tag, number, clef);
+    }
+    return WriteKeyAttributes(file, number);
 }
 
 std::optional<uint16_t> ReadKeySigLibraryBranch(LIBFILE& file) {
@@ -94,13 +109,7 @@ std::optional<uint16_t> ReadKeySigLibraryBranch(LIBFILE& file) {
         while (const auto packet = file.take<DTLIB>(tag, old))
             CreateDetail(tag, number, packet->cmper2, &packet->record);
     }
-    if (const auto packet = file.take<OTLIB>(kKeyAttributesTag)) {
-        OTHERBLOCK attributes = packet->record;
-        uint16_t& font = attributes.words[kKeyFontWord];
-        font = uint16_t(ReadFontLibraryBranch(file, font).value_or(font));
-        attributes.words[kKeySymbolsWord] = read_key_symbols(file);
-        SaveOther(kKeyAttributesTag, number, 0, &attributes);
-    }
+    ReadKeyAttributes(file, number);
     return file.error ? std::nullopt : std::optional(number);
 }
 

@@ -86,7 +86,7 @@ struct CalledByKeys {
     int16_t kind;
     int32_t title;
     uint16_t first_new;
-    bool keep_own_keys;
+    bool keep_own_keys, share_texts;
     PassStatus* status;
     StripDupLibItems::Counts& counts;
 
@@ -122,8 +122,10 @@ struct CalledByKeys {
 
         shown.ShowOldDataPass(3);
         for (const uint16_t key : freed_keys) DeletePreset(kind, key);
-        // A copy may share its text or shape with the original.
-        duplicates.remove(DeleteDefinitionRecords);
+        duplicates.remove([this](int16_t of_kind, uint16_t number) {
+            share_texts ? void(DeleteDefinitionRecords(of_kind, number))
+                        : DeleteLibraryElementDeep(of_kind, number);
+        });
         counts.removed = duplicates.count();
         return OD_STAT_CONTINUE;
     }
@@ -175,8 +177,9 @@ OD_STAT StripDupLibItems::StripDupTextExprs(uint16_t first_new, bool keep_own_ke
         expression.LoadTextExpressionForDiffing(int16_t(number));
         return expression;
     };
-    return CalledByKeys{kTextExpressionTag, kStrippingTextExpressions, first_new, keep_own_keys, status,
-                        text_expressions}
+    return CalledByKeys{
+        kTextExpressionTag, kStrippingTextExpressions, first_new, keep_own_keys, share_texts, status,
+        text_expressions}
         .strip(load, TextExpression::IsEquivalent);
 }
 
@@ -185,8 +188,9 @@ OD_STAT StripDupLibItems::StripDupShapeExprs(uint16_t first_new, bool keep_own_k
         return a.exprFlags & b.exprFlags & kShapeExpressionMerges &&
                ShapeExpression::IsEquivalent(a, b, true);
     };
-    return CalledByKeys{kShapeExpressionTag, kStrippingShapeExpressions, first_new, keep_own_keys, status,
-                        shape_expressions}
+    return CalledByKeys{
+        kShapeExpressionTag, kStrippingShapeExpressions, first_new, keep_own_keys, share_texts, status,
+        shape_expressions}
         .strip([](int number) { return ShapeExpression(int16_t(number)); }, alike);
 }
 
@@ -194,14 +198,20 @@ OD_STAT StripDupLibItems::StripDupTextRepeats(uint16_t first_new, bool keep_own_
     const auto alike = [](int16_t a, int16_t b) {
         return TextRepeatDef::IsEquivalent(a, TextRepeatDef(a), b, TextRepeatDef(b));
     };
-    return CalledByKeys{
-        kTextRepeatDefinitionTag, kStrippingTextRepeats, first_new, keep_own_keys, status, text_repeats}
+    return CalledByKeys{kTextRepeatDefinitionTag,
+                        kStrippingTextRepeats,
+                        first_new,
+                        keep_own_keys,
+                        share_texts,
+                        status,
+                        text_repeats}
         .strip([](int number) { return int16_t(number); }, alike);
 }
 
 OD_STAT StripDupLibItems::StripDupArtics(uint16_t first_new, bool keep_own_keys) {
-    return CalledByKeys{kArticulationTag, kStrippingArticulations, first_new, keep_own_keys, status,
-                        articulations}
+    return CalledByKeys{
+        kArticulationTag, kStrippingArticulations, first_new, keep_own_keys, share_texts, status,
+        articulations}
         .strip([](int number) { return ARTICULATION(int16_t(number)); }, std::equal_to());
 }
 

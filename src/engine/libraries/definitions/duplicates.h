@@ -19,6 +19,7 @@ struct StripDupLibItems {
     };
 
     PassStatus* status = nullptr;
+    bool share_texts = true;  // copies with the originals; else the texts of copies go with them
     Counts articulations, fretted_instruments, shapes, shape_expressions, line_styles, text_expressions,
         text_repeats;
 

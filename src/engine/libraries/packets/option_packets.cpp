@@ -94,17 +94,3 @@ void BringOptionUpToDate(LIBFILE& file, int16_t tag, OTHERBLOCK& record) {
         if (file.version <= later.version && tag == later.tag)
             record.words[later.word] = uint16_t(later.value);
 }
-
-void GlobalLibData::UpdateGlobalFonts(int16_t tag, int16_t library_font, int16_t document_font) {
-    const auto follow = [=](int16_t came, int16_t& saved) {
-        if (came == library_font) saved = document_font;
-    };
-    for (int i = 0; tag == kFonts && i < kStandardFonts; ++i) follow(loaded.fonts[i].id, toSave.fonts[i].id);
-    for (int i = 0; tag == kStemConnectionTable && i < kStemConnections; ++i)
-        follow(loaded.stemConnections[i].font, toSave.stemConnections[i].font);
-    if (tag == kExtraction) follow(loaded.extraction.fonts[0].id, toSave.extraction.fonts[0].id);
-    for (int i = 0; tag == kInsertSymbols && i < kTextAccidentals; ++i)
-        follow(loaded.insertSymbols[i].fontID, toSave.insertSymbols[i].fontID);
-    for (int i = 0; tag == kClefChart && i < kClefs; ++i)
-        if (loaded.clefs[i].flags & kClefHasOwnFont) follow(loaded.clefs[i].font, toSave.clefs[i].font);
-}

@@ -1,14 +1,9 @@
 #pragma once
 
 #include "engine/libraries/packets/packet.h"
-#include "engine/records/clef_chart.h"
-#include "engine/records/fonts.h"
 #include "engine/records/layout_options.h"
-#include "engine/records/measure_rest.h"
 #include "engine/records/page_format.h"
 #include "engine/records/part_extraction.h"
-#include "engine/records/stem_connection.h"
-#include "engine/records/text_symbols.h"
 
 // The packets in which libraries bring a document's options.
 
@@ -59,27 +54,3 @@ struct LAYOPTLIB : LIBPACKET {
 
 // An option record as it was read from an older file gets the values that came later.
 void BringOptionUpToDate(LIBFILE& file, int16_t tag, OTHERBLOCK& record);
-
-// The options that name fonts or shapes, while a library of options is read. Numbers are looked up in the
-// tables as they came, so that none is changed twice.
-struct GlobalLibData {
-    enum Tag : int16_t {
-        kFonts = 38,
-        kMeasureRest = 39,
-        kStemConnectionTable = 54,
-        kExtraction = 91,
-        kInsertSymbols = 92,
-        kClefChart = 109,
-    };
-    struct Tables {
-        ORVENAFONT fonts[kStandardFonts];
-        MeasureRestData measureRest;
-        STEMCONNECT stemConnections[kStemConnections];
-        EXTRACTPARTSINFO extraction;
-        NewInsertSymInfo insertSymbols[kTextAccidentals];
-        CLEFDEF clefs[kClefs];
-    };
-    Tables loaded, toSave;
-
-    void UpdateGlobalFonts(int16_t tag, int16_t library_font, int16_t document_font);
-};

@@ -1,0 +1,114 @@
+#include <strings.h>
+
+#include <algorithm>
+#include <string>
+
+#include "engine/libraries/kinds/kind_readers.h"
+#include "engine/libraries/packets/asks.h"
+#include "engine/libraries/packets/definition_packets.h"
+#include "engine/libraries/packets/library_file.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/staff_play_spec.h"
+#include "engine/records/playback_tags.h"
+#include "engine/store/tables/others.h"
+
+// Output routes and percussion maps: how staves sound.
+
+namespace {
+
+constexpr int16_t kInitialPatchesTag = 142;
+constexpr uint32_t kFirstVersionWithWholeMaps = 0x06000000;
+
+// The first one by its name.
+int16_t default_route() {
+    int16_t first = 1;
+    std::string first_name;
+    bool found = false;
+    for (eOtherKey key; key.SweepOthers(kOutputChannelNameTag); key.inci = kAfterLastInci) {
+        OutputChannel channel;
+        if (key.cmper < 1 || key.cmper > kRoutes || !channel.LoadOutputChannel(int16_t(key.cmper))) continue;
+        const std::string name = channel.GetName();
+        if (found && strcasecmp(name.c_str(), first_name.c_str()) >= 0) continue;
+        first = int16_t(key.cmper), first_name = name, found = true;
+    }
+    return int16_t(first - 1);
+}
+
+void play_all_through(int16_t route) {
+    for (eOtherKey key; key.SweepOthers(kStaffPlaybackTag); key.inci = kAfterLastInci) {
+        KC_StaffPlaySpec staff;
+        if (!staff.Load(int16_t(key.cmper))) continue;
+        for (int16_t entry = 0; entry < kPlayEntries; ++entry) {
+            if (staff.GetOutputRoute(entry) < 0) continue;
+            staff.SetOutputRoute(entry, route);
+            staff.SetPlay(entry, true);
+        }
+        staff.Save(int16_t(key.cmper));
+    }
+}
+
+// Names went on in further packets, a piece in each.
+template <size_t kSize>
+void append(char (&name)[kSize], const void* piece, size_t length) {
+    const size_t used = strnlen(name, kSize - 1);
+    const char* more = static_cast<const char*>(piece);
+    std::copy_n(more, std::min(strnlen(more, length), kSize - 1 - used), name + used);
+}
+
+void read_old_map(LIBFILE& file) {
+    const uint16_t number = file.reader.current()->cmper;
+    char name[DRUMITEM::kNameSize] = {};
+    DRUMLIB map;
+    for (bool more = true; more;) {
+        more = false;
+        if (const auto piece = file.take<OTLIB>(kPercussionMapTag, number)) {
+            append(name, &piece->record, sizeof piece->record);
+            more = true;
+        } else if (const auto note = file.take<DTLIB>(kPercussionNoteTag, number)) {
+            map.AddDrumItem({.key = int16_t(note->cmper2), .info = std::bit_cast<DRUMINFO>(note->record)});
+            more = true;
+        } else if (const auto text = file.take<DTLIB>(kPercussionNoteNameTag, number)) {
+            if (DRUMITEM item; map.FindDrumItem(int16_t(text->cmper2), item))
+                append(item.name, &text->record, sizeof text->record), map.SaveDrumItem(item);
+            more = true;
+        }
+    }
+    const uint16_t saved = file.claim(GetAvailableDrumLibCmper());
+    if (file.error) return;
+    map.SaveDrumLib(saved);
+    SaveDrumLibName(saved, name);
+}
+
+}  // namespace
+
+void ReadOutputRoutesLibrary(LIBFILE& file) {
+    // Those of files without a version were made while the packets were converted.
+    const bool has_records = file.version != 0;
+    for (const int16_t tag : {int16_t(kOutputChannelTag), int16_t(kOutputChannelNameTag)})
+        if (has_records) SweepDeleteOthers(tag);
+    SweepDeleteOthers(kInitialPatchesTag);
+    for (int16_t id; (id = file.current_id());) {
+        const auto packet = file.take<OTLIB>(id);
+        const bool is_route = id == kOutputChannelTag || id == kOutputChannelNameTag;
+        if (!packet)
+            file.next();
+        else if (is_route ? has_records : id == kInitialPatchesTag)
+            CreateOther(id, packet->cmper, &packet->record);
+    }
+    if (file.error) return;
+    ConvertOldLibrary(file.version, kOutputChannelTag);
+    play_all_through(default_route());
+}
+
+void ReadDrumLibrary(LIBFILE& file) {
+    while (const int16_t id = file.current_id()) {
+        if (id == kPercussionMapTag && file.version < kFirstVersionWithWholeMaps) {
+            read_old_map(file);
+        } else if (const auto map = file.take<DRUMMAPLIB>()) {
+            if (const uint16_t number = file.claim(GetAvailableDrumLibCmper())) map->Save(number);
+        } else {
+            file.next();
+        }
+    }
+    if (!file.error) DRUMLIB::DeleteDuplicates(1);
+}
