@@ -12,12 +12,9 @@
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/view_kinds.h"
-#include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
-#include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/staff.h"
-#include "engine/transcription/floating_grid.h"
 #include "engine/transcription/hands.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/midi_files/sweeps.h"
@@ -237,16 +234,6 @@ void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbLi
     const int16_t measure = measure_.number;
     if (notes.empty()) return EndOpenTies(staff.staff, int16_t(measure - 1), layer());
     const TIMESIG metre = IsNewDocument() ? metre_ : TIMESIG(staff.staff, measure);
-    const ODU length = metre.CalcTotalDuration();
-    SetMeasureBeats(measure, metre);
-    slot.postpone(notes.quantize(measure, length, metre));
-    notes.dropout2();
-
-    const StPercussion pitched(false);
-    if (staff.percussion) SetupPercussionState(staff.staff, 1, 0);
-    TGRAF frame;
-    notes.krunch(staff.staff, measure, staff.clef, frame, true, length, metre,
-                 staff.percussion ? EKeySig() : EKeySig(staff.staff, measure));
-    notes.record(frame, staff.staff, measure, layer(), staff.clef);
+    slot.postpone(notes.write_down(staff.staff, measure, layer(), staff.clef, metre, staff.percussion));
     frames_ += !notes.empty();
 }

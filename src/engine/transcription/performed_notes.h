@@ -14,8 +14,12 @@ struct TIMESIG;
 // Played notes become notation one staff and measure at a time, their times counted from the measure's start:
 //
 //     const SaveTranscriptionSettings run;                   // settings.h
-//     SetMeasureBeats(measure, metre);                       // floating_grid.h; or beats that were tapped
 //     split(kSplitAtKey, 60, notes, lower, elapsed, false);  // hands.h; where two staves are wanted
+//     ScrbList early = notes.write_down(staff, measure, layer, clef, metre, false);
+//
+// The last call stands for these:
+//
+//     SetMeasureBeats(measure, metre);  // floating_grid.h
 //     ScrbList early = notes.quantize(measure, length, metre);
 //     notes.krunch(staff, measure, clef, frame, true, length, metre, key);
 //     notes.record(frame, staff, measure, layer, clef);
@@ -52,6 +56,9 @@ struct SCRBRECORD {
     void MakeBeatPseudoEvent(ODU time) { start = end = time, key = 0, noteFlags = 0; }
 };
 
+// A note that is struck so shortly before a barline was meant for the beat behind it.
+ODU HasteBeforeBarline();
+
 // A note as it was played.
 SCRBRECORD asm_pronote(ODU start, ODU end, uint8_t key, uint8_t source, uint8_t velocity, uint8_t channel,
                        uint32_t flags = kNoteInUse);
@@ -80,6 +87,9 @@ public:
 
     // ---- writing down
 
+    // All of it, with the measure's own key. Answers as `quantize` does.
+    ScrbList write_down(int16_t staff, int16_t measure, int16_t layer, int16_t clef, const TIMESIG& metre,
+                        bool percussion);
     // Fills the frame with rests, chords and ties. `spell` chooses accidentals by their neighbours.
     void krunch(int16_t staff, int16_t measure, int16_t clef, TGRAF& frame, bool spell, ODU measure_end,
                 const TIMESIG& metre, const EKeySig& key);

@@ -42,6 +42,8 @@ void merge_unison(SCRBRECORD& kept, const SCRBRECORD& other) {
 
 }  // namespace
 
+ODU HasteBeforeBarline() { return ODU(FQ_Mode == kFixedGrid ? StandardQuantResolution : FQ_TEMPER) / 2; }
+
 void ScrbList::justify(ODU resolution, const TIMESIG& metre) {
     if (resolution <= 0) return;
     const ODU half = resolution / 2;

@@ -7,11 +7,13 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/performance/performance_data.h"
 #include "engine/score/pitch/fretted_instruments.h"
+#include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/pitch/string_channels.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/transcription/floating_grid.h"
 #include "engine/transcription/grid_tuplets.h"
 #include "engine/transcription/performed_notes.h"
 #include "engine/transcription/settings.h"
@@ -151,4 +153,19 @@ void ScrbList::record(TGRAF& frame, int16_t staff, int16_t measure, int16_t laye
         note.performance.noteId = place.second;
         note.performance.SavePerfData(entry, -1);
     }
+}
+
+ScrbList ScrbList::write_down(int16_t staff, int16_t measure, int16_t layer, int16_t clef,
+                              const TIMESIG& metre, bool percussion) {
+    const ODU length = metre.CalcTotalDuration();
+    SetMeasureBeats(measure, metre);
+    ScrbList early = quantize(measure, length, metre);
+    dropout2();
+    const StPercussion pitched(false);
+    if (percussion) SetupPercussionState(staff, measure, 0);
+    TGRAF frame;
+    krunch(staff, measure, clef, frame, true, length, metre,
+           percussion ? EKeySig() : EKeySig(staff, measure));
+    record(frame, staff, measure, layer, clef);
+    return early;
 }

@@ -203,6 +203,7 @@ void MIDI_SYS::ReceivePacket(MIDIPACKET packet, const MIDI_IN_DEV* source) {
     const bool recognised = source && source == pitch_device_.get();
     const int64_t age = recognised ? int64_t(packet.time) - gPitchRecTimeOffset : gMidiInLatency;
     packet.time = saturated<int32_t>(GetMIDITime() - age);
+    packet.position = PositionAt(kMusicQueue, packet.time);
     EnQM(kInputQueue, packet, true);
     if (!IsMidiEchoOn()) return;
     packet.time = kMidiNow;

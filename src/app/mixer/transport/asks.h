@@ -6,7 +6,8 @@
 
 // ---- app/midi
 
-bool CanRecord();
+// Records what a person plays, until she ends it: from the controls' current measure on, or from the cell
+// that a tool has pointed to.
 void EngageFlowtake(bool from_controls);
 
 // ---- app/devices

@@ -88,7 +88,11 @@ void PlaybackControls::FastForwardToEnd() {
 }
 
 void PlaybackControls::DoRecordButton() {
-    if (!interrupt(Then::kStop) && range.IsValid()) EngageFlowtake(true);
+    if (interrupt(Then::kStop) || !DocumentInFront() || !transport::leave_fields() || !range.IsValid())
+        return;
+    platform::post([] {
+        if (GetPlaybackControls() && DocumentInFront()) EngageFlowtake(true);
+    });
 }
 
 void PlaybackControls::step(int measures) {
@@ -133,7 +137,7 @@ void PlaybackControls::SetButtonStates(PlaySetting state) {
         EnableDlgItem(dialog_, item,
                       moves || counts ? has_document : rests && (!of_tempo || state == kStopped));
     }
-    EnableDlgItem(dialog_, kRecordButton, has_document && CanRecord() && !GetPartVoicingIsActive());
+    EnableDlgItem(dialog_, kRecordButton, has_document && !GetPartVoicingIsActive());
     if (rests) performance.CheckDependencies();
 }
 

@@ -9,7 +9,6 @@
 #include "app/shell/view/asks.h"
 #include "engine/playback/midi/asks.h"
 #include "engine/playback/midi/lock.h"
-#include "engine/playback/run/playback.h"
 #include "engine/records/callbacks.h"
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
@@ -84,7 +83,7 @@ PlaySession::~PlaySession() {
 
 PlaySession* PlaySession::current() { return the_session; }
 
-void PlaySession::play(PlayRequest request, int32_t message) {
+void PlaySession::play(PlayRequest request, int32_t message, const Performer& perform) {
     interrupted_ = ended_;
     const RunOutputs outputs;
     if (interrupted_) return;  // while the sounds were loaded
@@ -96,7 +95,7 @@ void PlaySession::play(PlayRequest request, int32_t message) {
     request.sendPatches = GetSendPatchesBeforePlay(&defaults, true);
     request.adjustPickup = true;
     HardMessage(outputs.are_heard() ? message : text_id(131, 12));
-    playback(request);
+    perform(request);
 }
 
 void PlaySession::interrupt() {

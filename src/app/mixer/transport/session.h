@@ -1,9 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "app/shell/documents/auto_backup.h"
-#include "engine/playback/run/play_request.h"
+#include "engine/playback/run/playback.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/windows/input_gate.h"
 
@@ -19,8 +20,10 @@ public:
 
     static PlaySession* current();
 
-    // One run, with the flags that the document keeps for it, and a text for the message bar.
-    void play(PlayRequest request, int32_t message);
+    // One run, with the flags that the document keeps for it, and a text for the message bar. `perform`
+    // stands in for `playback`.
+    using Performer = std::function<void(const PlayRequest&)>;
+    void play(PlayRequest request, int32_t message, const Performer& perform = playback);
     // Ends the run; another one may follow.
     void interrupt();
     // Ends it for good.

@@ -211,13 +211,15 @@ bool XmitEmpty(bool wait) {
 
 MidiPlace etimeMIDI(MidiQueue id) {
     const MidiLock lock;
-    const MIDIQUEUE& queue = mqarray[id];
-    MidiPlace place = queue.marked;
-    if (!HaveMIDISystem()) return place;
-    const int32_t now = timeMIDI(false);
-    place.position =
-        MidiClockCountsODU()
-            ? ODU(now)
-            : ODU(queue.tempoPosition.value + (double(now) - queue.tempoTime) * queue.tempoRatio / 65536);
+    MidiPlace place = mqarray[id].marked;
+    if (HaveMIDISystem()) place.position = PositionAt(id, timeMIDI(false));
     return place;
+}
+
+ODU PositionAt(MidiQueue id, int32_t time) {
+    const MidiLock lock;
+    const MIDIQUEUE& queue = mqarray[id];
+    return MidiClockCountsODU()
+               ? ODU(time)
+               : ODU(queue.tempoPosition.value + (double(time) - queue.tempoTime) * queue.tempoRatio / 65536);
 }

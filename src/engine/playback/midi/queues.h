@@ -78,6 +78,8 @@ struct MidiPlace {
     ODU position;                   // now; 0 without a MIDI system
 };
 MidiPlace etimeMIDI(MidiQueue queue);
+// Where it is at another time of the MIDI clock, a moment ago or soon.
+ODU PositionAt(MidiQueue queue, int32_t time);
 
 // Units of the MIDI clock in a second.
 constexpr int32_t resoMIDI() { return 1000; }

@@ -148,6 +148,16 @@ bool PlaybackState::is_heard(int16_t slot, int16_t layer) const {
     return GetPlay(slot, layer) && (soloCount == 0 || GetSolo(slot, layer));
 }
 
+void PlaybackState::Silence(int16_t slot, int16_t entry) {
+    const MidiLock lock;
+    STAFFSTATE* of = staff(slot);
+    if (!of) return;
+    soloCount -= of->has_solo();
+    of->staffSpec.SetPlay(entry, false);
+    of->staffSpec.SetSolo(entry, false);
+    soloCount += of->has_solo();
+}
+
 std::vector<MIDICHANNELSTATE*> PlaybackState::channels_of_staves() {
     std::vector<MIDICHANNELSTATE*> used;
     for (const STAFFSTATE& staff : staves)

@@ -94,6 +94,9 @@ public:
     // Neither muted nor silenced by a solo.
     bool is_heard(int16_t slot, int16_t layer) const;
 
+    // For this run alone; the document keeps its mutes and solos.
+    void Silence(int16_t slot, int16_t entry);
+
     // ---- Before the music
 
     void SendMidiPatches(bool send) const;  // the internal sound gets them in any case

@@ -134,3 +134,16 @@ bool UMidiLogger::IsFullBankSelectMessage(TMX_PATCH& patch) const {
     }
     return true;
 }
+
+SoundChoiceJoiner::SoundChoiceJoiner(std::function<void(const MidiExprs&)> take, ODU gap)
+    : take_(std::move(take)) {
+    maxGap = gap.value;
+}
+
+void SoundChoiceJoiner::ProcessSavedMidiExprs() { std::for_each_n(saved, savedCount, std::ref(take_)); }
+
+void SoundChoiceJoiner::ProcessFullBankSelectData(const TMX_PATCH& patch) {
+    MidiExprs choice(ODU(saved[0].time), MidiExprs::kProgram, 0, 0);
+    choice.SetTmxPatch(patch);
+    take_(choice);
+}

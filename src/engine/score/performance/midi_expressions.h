@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "engine/records/midi_patch.h"
 #include "engine/records/units.h"
@@ -78,4 +79,21 @@ protected:
 
 private:
     void flush();
+};
+
+// Hands on a stream of events; those that choose a sound from a bank become one program change.
+class SoundChoiceJoiner : UMidiLogger {
+public:
+    // Choices are joined when their messages lie no further apart than this.
+    explicit SoundChoiceJoiner(std::function<void(const MidiExprs&)> take, ODU gap = 0);
+
+    void add(const MidiExprs& event) { LogMidiExprs(event); }
+    // Behind the last event of a stream.
+    void finish() { ProcessSavedMidiExprs(), Reset(); }
+
+private:
+    void ProcessSavedMidiExprs() override;
+    void ProcessFullBankSelectData(const TMX_PATCH& patch) override;
+
+    std::function<void(const MidiExprs&)> take_;
 };

@@ -94,8 +94,7 @@ private:
     const MeasureTicks& measure_;
     const ODU length_;
     const std::vector<LYRICINFO>& lyrics_;
-    const Tick look_ahead_ =
-        measure_.ticks(ODU(FQ_Mode == kFixedGrid ? StandardQuantResolution : FQ_TEMPER) / 2);
+    const Tick look_ahead_ = measure_.ticks(HasteBeforeBarline());
     std::vector<std::pair<SCRBRECORD, bool>> heard_;  // and whether it is early
     std::map<int, std::vector<size_t>> sounding_;     // by voice_of, the oldest first
 };

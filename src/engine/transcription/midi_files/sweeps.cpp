@@ -31,30 +31,22 @@ int count_foreign_tones(uint16_t key_value, const KeyStrikes& strikes) {
     return foreign;
 }
 
-// Hands on the messages of a track that aren't notes; those that choose one sound from a bank become one.
-class MessageSweep : UMidiLogger {
+// Hands on the messages of a track that aren't notes.
+class MessageSweep {
 public:
-    explicit MessageSweep(std::function<void(const MidiExprs&)> take) : take_(std::move(take)) {}
+    explicit MessageSweep(std::function<void(const MidiExprs&)> take) : joiner_(std::move(take)) {}
 
     void read(const MidiTracks& tracks, const SourceTrack& source, const MeasureTicks& measure) {
         tracks.Sweep(source.track, measure.end, [&](const MidiFileEvent& event) {
             if (!source.passes(event) || event.is_note()) return;
-            if (std::exchange(channel_, event.channel()) != event.channel()) finish();
-            LogMidiExprs({measure.position(event.tick), event.kind(), event.byte(0), event.byte(1)});
+            if (std::exchange(channel_, event.channel()) != event.channel()) joiner_.finish();
+            joiner_.add({measure.position(event.tick), event.kind(), event.byte(0), event.byte(1)});
         });
-        finish();
+        joiner_.finish();
     }
 
 private:
-    void finish() { ProcessSavedMidiExprs(), Reset(); }
-    void ProcessSavedMidiExprs() override { std::for_each_n(saved, savedCount, std::ref(take_)); }
-    void ProcessFullBankSelectData(const TMX_PATCH& patch) override {
-        MidiExprs choice(ODU(saved[0].time), MidiExprs::kProgram, 0, 0);
-        choice.SetTmxPatch(patch);
-        take_(choice);
-    }
-
-    std::function<void(const MidiExprs&)> take_;
+    SoundChoiceJoiner joiner_;
     uint8_t channel_ = 0;
 };
 

@@ -1,0 +1,131 @@
+#include "app/midi/recording/take.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/editing/measures/measures.h"
+#include "app/midi/recording/continuous_data.h"
+#include "app/midi/recording/settings.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/score/asks.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
+#include "engine/score/performance/tempo.h"
+#include "engine/score/pitch/clefs.h"
+#include "engine/score/pitch/percussion.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/transcription/midi_files/sweeps.h"
+
+namespace {
+
+// Behind the end of the score the last measure's metre goes on.
+MSPEC measure_or_last(int16_t measure) { return MSPEC(std::min(measure, CountMeasures())); }
+
+}  // namespace
+
+void Take::expect(int16_t measure, ODU start) {
+    const ODU end = start + measure_or_last(measure).GetMeasureDuration();
+    ahead_.push_back({measure, start, end, start + GetMeasureStart(measure)});
+}
+
+const PlayedMeasure* Take::at(ODU time) const {
+    const auto found = std::ranges::find_if(
+        ahead_, [=](const PlayedMeasure& measure) { return time < measure.end - HasteBeforeBarline(); });
+    return found == ahead_.end() ? nullptr : &*found;
+}
+
+bool Take::hear(ODU time, const MIDIPACKET& packet) {
+    const bool is_note = packet.starts_note() || packet.ends_note();
+    const auto takes = [&](const INPUTMAP_INFO& input) {
+        return is_note ? input.takes(packet.virtChan, packet.data1) : input.takes(packet.virtChan);
+    };
+    if (ahead_.empty() || time < first().music - HasteBeforeBarline()) return false;
+    if (packet.status != kMidiMeta && std::ranges::none_of(inputs_, takes)) return false;
+    if (packet.starts_note())
+        notes_.strike(time, packet);
+    else if (is_note)
+        notes_.release(time, packet);
+    else
+        messages_.push_back({time, packet});
+    return true;
+}
+
+bool Take::write_finished(ODU now) {
+    constexpr ODU kLongestWait = kQuarterNote;
+    if (ahead_.empty()) return false;
+    const ODU end = first().end;
+    if (now < end + HasteBeforeBarline() || (notes_.sounds_across(end) && now < end + kLongestWait))
+        return false;
+    write();
+    return true;
+}
+
+void Take::write_rest(ODU end) {
+    notes_.release_all(end);
+    while (!ahead_.empty() && !(notes_.empty() && messages_.empty())) {
+        if (ahead_.size() == 1 && first().measure < kMostMeasures)
+            expect(int16_t(first().measure + 1), first().end);
+        write();
+    }
+}
+
+void Take::write() {
+    const PlayedMeasure measure = ahead_.front();
+    ahead_.pop_front();
+    last_written_ = measure.measure;
+    const ScrbList notes = notes_.of_measure(measure, FlowTies);
+    const auto behind =
+        std::ranges::find_if(messages_, [&](const Message& m) { return m.time >= measure.end; });
+    const std::vector<Message> messages(messages_.begin(), behind);
+    messages_.erase(messages_.begin(), behind);
+
+    // A measure in which nothing was played keeps its music, or isn't added.
+    if (!MSPEC::Exist(measure.measure) && notes.empty() && messages.empty()) return;
+    if (!reach(measure.measure)) return notes_.forget_measure(measure, {});
+    write_messages(measure, messages);
+    notes_.forget_measure(measure, write_notes(measure.measure, notes));
+}
+
+// Answers those that belong to the next measure.
+ScrbList Take::write_notes(int16_t measure, const ScrbList& played) {
+    ScrbList moved_on;
+    for (const INPUTMAP_INFO& input : inputs_) {
+        ScrbList share;
+        std::ranges::copy_if(played, std::back_inserter(share), [&input](const SCRBRECORD& note) {
+            return input.takes(note.channel, note.recordedKey);
+        });
+        if (share.empty()) continue;
+        const ScrbList late =
+            share.write_down(input.staff, measure, input.layer, GetCurrentClef(input.staff, measure, 0),
+                             TIMESIG(input.staff, measure), IsPercussionStaff(input.staff, measure, 0));
+        moved_on.insert(moved_on.end(), late.begin(), late.end());
+        UpdateLyricHyphens(input.staff, measure);
+        ApplyAutomaticSpacing(measure, measure, input.staff);
+    }
+    return moved_on;
+}
+
+void Take::write_messages(const PlayedMeasure& measure, const std::vector<Message>& played) {
+    if (gFlowCDRecordState.GetRecord())
+        for (const INPUTMAP_INFO& input : inputs_) {
+            std::vector<MidiExprs> events;
+            for (const auto& [time, packet] : played)
+                if (packet.status != kMidiMeta && input.takes(packet.virtChan))
+                    events.emplace_back(std::max(time - measure.start, ODU()), packet.command(), packet.data1,
+                                        packet.data2);
+            RecordContinuousData(input.staff, measure.measure, events);
+        }
+    if (RecordingSync() != kRecordTempo) return;
+    TempoDef::Delete(measure.measure);
+    for (const auto& [time, packet] : played) {
+        const int32_t microseconds = packet.extra[0] << 16 | packet.extra[1] << 8 | packet.extra[2];
+        if (packet.status == kMidiMeta && microseconds > 0)
+            mfT_tdial(time - measure.start, microseconds, measure.measure);
+    }
+}
+
+bool Take::reach(int16_t measure) {
+    while (!MSPEC::Exist(measure))
+        if (!AddMeasure(1)) return false;
+    return true;
+}
