@@ -32,7 +32,7 @@ class DefaultFonts : public RegionTest {
 protected:
     DefaultFonts() {
         write(
-            "4/4 | |\ntreble: 4g4[Am7] 4a4 4b4 4c5 | 1g4[Bb] | 1a4\n  verse 1: won- der- ful- ly strange\n"
+            "4/4 | | |\ntreble: 4g4[Am7] 4a4 4b4 4c5 | 1g4[Bb] | 1a4\n  verse 1: won- der- ful- ly strange\n"
             "bass: 1g2 | 1c3 | 1d3");
         Edit edit(0);
         SetupTamsorFonts();
@@ -81,10 +81,11 @@ TEST_F(DefaultFonts, CancelTakesANewMusicFontBack) {
 }
 
 TEST_F(DefaultFonts, LyricsAndChordsFollow) {
-    const int16_t width = MSPEC(1).width;
+    const int16_t width = MSPEC(1).width, empty_width = MSPEC(4).width;
     EXPECT_THAT(choose(command("DMuF"), {choose_font(kLyricButton), take("", 30)}),
                 EndsWith("Default Fonts"));
     EXPECT_GT(MSPEC(1).width, width);
+    EXPECT_EQ(MSPEC(4).width, empty_width);
     EXPECT_EQ(OrvenaFonts[kFontSections].size, 30);
     STYLED_TEXT_STREAM verse;
     TEXTSTYLE style;

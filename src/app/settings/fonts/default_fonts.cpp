@@ -1,5 +1,7 @@
 #include "app/settings/fonts/default_fonts.h"
 
+#include <algorithm>
+
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
@@ -9,8 +11,10 @@
 #include "engine/records/text_kinds.h"
 #include "engine/score/asks.h"
 #include "engine/score/chords/fret_presets.h"
+#include "engine/score/frames/cells.h"
 #include "engine/score/marks/chords.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_flags.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/options/options.h"
 #include "engine/store/tables/raw_texts.h"
@@ -53,6 +57,18 @@ void ChangeLyricFonts(const ORVENAFONT& font) {
         }
 }
 
+// Empty measures keep the width that they have.
+void SpaceMusic() {
+    const std::vector<int16_t> staves = AllStaves();
+    const auto has_music = [](int16_t staff, int16_t measure) {
+        return staff != kTapTempoStaff &&
+               std::ranges::any_of(GFHOLD(staff, measure).frames, [](uint16_t frame) { return frame != 0; });
+    };
+    for (int16_t measure = 1; measure <= CountMeasures(); ++measure)
+        if (std::ranges::any_of(staves, [&](int16_t staff) { return has_music(staff, measure); }))
+            ApplyAutomaticSpacing(measure);
+}
+
 }  // namespace
 
 void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
@@ -73,7 +89,7 @@ void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
     if (lyrics) {
         ChangeLyricFonts(fonts.fonts[kFontVerses]);
         for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
-        ApplyAutomaticSpacing(1, CountMeasures(), 0);
+        SpaceMusic();
         constexpr int32_t kFullPages = 60;
         SpaceSystemsEvenly({.fullness = kFullPages});
     }

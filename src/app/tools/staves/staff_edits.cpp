@@ -4,6 +4,7 @@
 #include "app/settings/staves/staff_attributes_dialog.h"
 #include "app/shell/current_view.h"
 #include "app/tools/selection_table.h"
+#include "engine/layout/pages/even_systems.h"
 #include "engine/layout/update.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/staves/staff.h"
@@ -50,6 +51,9 @@ bool DeleteStaves(const std::vector<int16_t>& staves) {
     for (const int16_t staff : staves)
         if (CountInstruments(kScoreStaves, kStaffTrack) > 1)
             DeleteStaffAssociations(kScoreStaves, staff, kStaffTrack, true);
+    // More of the smaller systems may find room on a page.
+    constexpr int32_t kFullPages = 60;
+    if (RecalcGlobals.autoUpdate) SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});
     SelectTable().deselect();
     ClearCurrentRegion();
     return show_other_staves(edit);
