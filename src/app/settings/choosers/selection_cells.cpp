@@ -5,6 +5,7 @@
 
 #include "app/dialogs/display.h"
 #include "app/settings/bracket_dialog.h"
+#include "app/settings/choosers/paper_paint.h"
 #include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/engraving/fretboards/previews.h"
@@ -12,9 +13,6 @@
 #include "engine/engraving/notes/noteheads.h"
 #include "engine/engraving/shapes/styled_lines.h"
 #include "engine/graphics/contexts/bounds.h"
-#include "engine/graphics/contexts/colors.h"
-#include "engine/graphics/contexts/gstate.h"
-#include "engine/graphics/contexts/paint.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/graphics/fonts/typed_text.h"
@@ -26,7 +24,6 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
-#include "engine/utility/scoped_value.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/windows/look.h"
 
@@ -37,19 +34,6 @@ constexpr double kSymbolZoom = 1.5;  // at their size on the page, dots and dash
 constexpr double kAnyZoom = 1000;
 constexpr int16_t kStemConnectionSize = 24;
 constexpr platform::Color kCellNumberColor{110, 110, 110};
-
-// Draws in black at 100 %, from the canvas's origin, whatever the view was doing.
-class CellPaint {
-public:
-    explicit CellPaint(platform::Canvas& canvas) : state_(GState::CurGState, GState()), paint_(canvas, 100) {
-        SetTrueOrvenaColor(ECOLOR_BLACK);
-    }
-
-private:
-    StValue<GState> state_;
-    SAVECOLOR color_;
-    PaintScope paint_;
-};
 
 platform::Rect inset_cell(const platform::Rect& r, double by) {
     return {r.left + by, r.top + by, r.right - by, r.bottom - by};
@@ -150,7 +134,7 @@ bool draw_shape_expression_cell(platform::Canvas& canvas, int16_t number, const 
     BRACKSPEC bracket;
     if (!expression.has(kShapeIsBrackets))
         DrawShapeInRect(canvas, expression.shape(), inside);
-    else if (const CellPaint paint(canvas); LoadBracketList(expression.content, &bracket, 1) > 0)
+    else if (const PaperPaint paint(canvas); LoadBracketList(expression.content, &bracket, 1) > 0)
         DrawBracketInBox(device_rect(cell), BracketType(bracket.kind));
     return true;
 }
@@ -164,7 +148,7 @@ bool draw_text_expression_row(platform::Canvas& canvas, int16_t number, const pl
         const platform::Canvas::Scope scope(canvas);
         canvas.clip({row.left, row.top, middle + indent - kCellMargin, row.bottom});
         canvas.translate(row.left + indent, baseline);
-        const CellPaint paint(canvas);
+        const PaperPaint paint(canvas);
         if (!expression.LoadTextExpression(number)) return false;
         expression.DrawTextExpression(0, 0);
     }
@@ -206,7 +190,7 @@ bool draw_numbered(platform::Canvas& canvas, uint16_t number, int16_t kind, cons
 bool DrawObjectInRect(platform::Canvas& canvas, uint16_t number, int16_t kind, const platform::Rect& cell,
                       const SHAPE_USERDATA& data) {
     if (kind == kChordSuffixTag && number >= kMinorFretGroups) {
-        const CellPaint paint(canvas);
+        const PaperPaint paint(canvas);
         DefaultTextInRect(device_rect(cell), number);
         return true;
     }
@@ -229,7 +213,7 @@ bool DrawObjectInRect(platform::Canvas& canvas, uint16_t number, int16_t kind, c
             ChordAssign shown = chord->chord;
             shown.SetFretGroupInci(int16_t(number - 1));
             const EKeySig key(chord->key);
-            const CellPaint paint(canvas);
+            const PaperPaint paint(canvas);
             if (KCFretGroup group; group.LoadFretGroup(shown, false, key))
                 DrawFretboardToFit(group, device_rect(cell), shown, key, false);
             return true;
@@ -249,7 +233,7 @@ void DrawToFit(platform::Canvas& canvas, const platform::Rect& rect, double most
                const std::function<void()>& draw) {
     platform::Point from, to;
     {
-        const CellPaint paint(canvas);
+        const PaperPaint paint(canvas);
         const MeasureScope no_ink;
         EOBJDATA object;
         object.StartOrvenaObject(kObjectShape);
@@ -265,7 +249,7 @@ void DrawToFit(platform::Canvas& canvas, const platform::Rect& rect, double most
     canvas.translate((rect.left + rect.right - zoom * (from.x + to.x)) / 2,
                      (rect.top + rect.bottom - zoom * (from.y + to.y)) / 2);
     canvas.scale(zoom, zoom);
-    const CellPaint paint(canvas);
+    const PaperPaint paint(canvas);
     draw();
 }
 
@@ -284,7 +268,7 @@ void DrawSmartLineInRect(platform::Canvas& canvas, const SSLINESTYLE& style, con
     if (text == kCentreFullText) shown.texts[kCentreShortText] = 0;
     if (text == kCentreShortText) shown.texts[kCentreFullText] = 0;
 
-    const CellPaint paint(canvas);
+    const PaperPaint paint(canvas);
     const auto line = [&](const platform::Rect& r, SMARTSEG_TYPE type) {
         const auto at = [y = DUNIT((r.top + r.bottom) / 2)](double x) {
             return GState::CurGState.EHPOINTtoEPOINT({y, DUNIT(x)});
