@@ -1,10 +1,12 @@
 # make run     install what is missing, build the program and start it
+# make install put the program below PREFIX (/usr/local), for all users
 # make test    build with all checks on and run the tests
 # make build   only build what the tests need
 # make bench   print our times beside the bare cost of the same work
 # make soak    the random and fuzzing tests, each for SECONDS instead of a moment
 JOBS ?= $(shell tools/jobs)
 SECONDS ?= 60
+PREFIX ?= /usr/local
 
 CHECK = build/check
 RELEASE = build/release
@@ -15,6 +17,10 @@ run: release
 release: $(RELEASE)/build.ninja
 	@tools/check-floors && tools/check-names && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
+
+install: release
+	@cmake --install $(RELEASE) --prefix $(PREFIX) >/dev/null
+	@[ -n "$(DESTDIR)" ] || { update-mime-database $(PREFIX)/share/mime; update-desktop-database $(PREFIX)/share/applications; } 2>/dev/null || true
 
 build: $(CHECK)/build.ninja
 	@tools/check-floors && tools/check-names && tools/check-texts
@@ -43,4 +49,4 @@ $(RELEASE)/build.ninja: CMakeLists.txt tools/packages
 clean:
 	rm -rf build
 
-.PHONY: run release build test soak bench clean
+.PHONY: run release install build test soak bench clean

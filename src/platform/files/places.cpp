@@ -84,10 +84,6 @@ FilePath program_folder() {
     return fs::read_symlink("/proc/self/exe", unknown).parent_path();
 }
 
-FilePath installed_data_folder() {
-    std::error_code missing;
-    const FilePath built = program_folder() / "data";
-    return fs::is_directory(built, missing) ? built : program_folder().parent_path() / "share" / "quillet";
-}
+FilePath installed_data_folder() { return program_folder() / "data"; }
 
 }  // namespace platform

@@ -14,8 +14,21 @@
 
 namespace platform {
 
+namespace {
+
+// No splash screen: showing one lets the toolkit handle keys that belong behind the work being announced.
+struct NoticeFrame : QFrame {
+    NoticeFrame()
+        : QFrame(nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus |
+                              Qt::WindowStaysOnTopHint) {
+        setAttribute(Qt::WA_X11NetWmWindowTypeSplash);
+    }
+};
+
+}  // namespace
+
 struct Notice::Inside {
-    QFrame frame{nullptr, Qt::SplashScreen | Qt::WindowDoesNotAcceptFocus | Qt::WindowStaysOnTopHint};
+    NoticeFrame frame;
     std::unique_ptr<Form> form;
 };
 
@@ -33,7 +46,7 @@ Notice::~Notice() = default;
 
 void Notice::hide_all() {
     for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->windowType() == Qt::SplashScreen) window->hide();
+        if (dynamic_cast<NoticeFrame*>(window)) window->hide();
 }
 
 Form& Notice::form() const { return *inside_->form; }
