@@ -125,6 +125,10 @@ TEST_F(MidiSystem, TheClockThreadSendsWhatIsDueAndFollowsMarkers) {
     EXPECT_EQ(place.markerOffset, 512);
     EXPECT_GE(place.position, 5000 + 2 * (before - 20));
     EXPECT_LE(place.position, 5000 + 2 * (timeMIDI(false) - 20));
+    keyboard->ReceivePacket(note(0, 60));
+    MIDIPACKET received;
+    ASSERT_TRUE(Rcv(received));
+    EXPECT_EQ(received.position, 5000 + 2 * (received.time - 20));
 
     // A new start drops what waits, but leaves no note hanging.
     Xmit(kMusicQueue, note(0, 64, 100000));

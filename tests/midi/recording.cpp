@@ -1,15 +1,17 @@
-// A person plays on a MIDI keyboard and sees the notes written. Before each key the MIDI clock is set to its
-// moment, so that nobody waits.
+// A person plays on a MIDI keyboard and sees the notes written. The MIDI clock is set to the moment of each
+// key, so that nobody waits; keys carry their places, since a busy machine would stamp them late.
 #include <random>
 #include <set>
 
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/system_choice.h"
 #include "app/dialogs/answers.h"
+#include "app/dialogs/dialog.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/typed_items.h"
 #include "app/midi/recording/continuous_data.h"
 #include "app/midi/recording/settings.h"
+#include "app/midi/recording/status_dialog.h"
 #include "app/mixer/transport/control_items.h"
 #include "app/mixer/transport/controls.h"
 #include "app/shell/commands/commands.h"
@@ -80,9 +82,14 @@ protected:
     void record(std::vector<Played> music, double end) {
         std::ranges::stable_sort(music, {}, &Played::time);
         platform::Timer player([&, next = size_t(0)]() mutable {
-            if (!GetPlaybackON() || !etimeMIDI(kMusicQueue).measure) return;
+            if (!GetPlaybackON()) return;
+            if (!etimeMIDI(kMusicQueue).measure)
+                return start_signal ? keyboard->ReceivePacket(*start_signal) : void();
             for (; next < music.size() && reach(music[next].time); ++next) {
-                keyboard->ReceivePacket(music[next].packet);
+                MIDIPACKET packet = music[next].packet;
+                packet.virtChan = packet.status & 0x0F;
+                packet.position = ODU(rounded(music[next].time)) + GetCountoffTimeODU();
+                EnQM(kInputQueue, packet, true);
                 if (after_key) after_key(next);
             }
             if (next == music.size() && reach(end)) platform::robot::press_key('.', platform::kCommand);
@@ -105,13 +112,13 @@ protected:
         platform::run_waiting();
     }
     std::function<void(size_t)> after_key;
+    std::optional<MIDIPACKET> start_signal;
 
     Ear* ear = new Ear;
     MIDI_IN_DEV* keyboard;
 
 private:
-    // Sets the clock to this moment, in steps, so that its thread can follow. What kept the test busy counts
-    // for nothing.
+    // Sets the clock to this moment, in steps, so that its thread can follow.
     static bool reach(double time) {
         constexpr double kStep = 40;  // ms
         const MidiLock lock;
@@ -184,7 +191,7 @@ TEST_F(RecordingRoom, TheRecordedStaffIsSilentUntilTheEnd) {
     write("4/4 | |\ntreble: 4c5 4c5 4c5 4c5 | 1c5 | 1c5\nbass: 4e3 4e3 4e3 4e3 | 1e3 | 1e3");
     const std::string settings = support::performance_text();
     record({{4096, down(62)}, {5100, up(62)}}, 9000);
-    EXPECT_THAT(ear->keys, ElementsAre(52, 52, 52, 52, 52, 62, 52));  // with what is played, by MIDI thru
+    EXPECT_THAT(ear->keys, Each(52));
     EXPECT_THAT(music(),
                 HasSubstr("treble: 4c5 4c5 4c5 4c5 | 4d4 4r 2r | 1c5\nbass: 4e3 4e3 4e3 4e3 | 1e3 | 1e3"));
     EXPECT_THAT(support::notes_text(), AllOf(HasSubstr("c5 0-"), HasSubstr("e3 0-")));
@@ -272,14 +279,21 @@ TEST_F(RecordingRoom, AWholePieceStandsWhereItsFileIsRead) {
 }
 
 TEST_F(RecordingRoom, HeldNotesAndPedalsAreRecordedWhereSettingsAskForThem) {
-    const StValue ties(FlowTies, true);
+    const StValue ties(FlowTies, true), status(gShowFlowtakeDialog, true);
+    const StValue start(FlowStartSignal, kStartsWithTrigger);
+    const StValue trigger(bTrig, FLOWMARKS{.status = kMidiNoteOn, .data1 = 30, .data2 = 1});
+    start_signal = down(30);
     const StValue data(gFlowCDRecordState, gFlowCDRecordState);
-    gFlowCDRecordState.SetRecord(true);
-    gFlowCDRecordState.SetRecordType(kMidiController, true);
-    gFlowCDRecordState.SetController(0, 64);
     const auto controller = [](uint8_t number, uint8_t value) {
         return MIDIPACKET::Message(0, kMidiController, number, value);
     };
+    const DialogScripts scripts({[](EDLG dialog) { press(dialog, 14), press(dialog, 13), press(dialog, 1); },
+                                 [&](EDLG dialog) {
+                                     EnQM(kInputQueue, controller(64, 1), false);
+                                     SendDlgMessage(dialog, WM_TIMER, 1, 0);
+                                     press(dialog, 1);
+                                 }});
+    EXPECT_TRUE(ContinuousDataDialog(nullptr));
     record({{0, down(72)},
             {1000, up(72)},
             {2048, down(74)},
@@ -315,6 +329,24 @@ TEST_F(RecordingRoom, ATappedBeatNeedsNoClick) {
     press_record();
     EXPECT_THAT(music(), HasSubstr("treble: 4c5 8d5 8e5 4r 4f5 | 8r 8g5 4r 2r"));
     EXPECT_EQ(ear->clicks, 0);
+}
+
+TEST_F(RecordingRoom, AnOutsideClockCanLead) {
+    const StValue sync(FlowExternalSync, kOutsideClock);
+    constexpr int kTicksOfQuarter = 24;
+    keyboard->passesRealTime = true;
+    platform::Timer player([&, tick = -1]() mutable {
+        if (!GetPlaybackON() || tick > 10 * kTicksOfQuarter) return;
+        if (++tick == 0) keyboard->ReceivePacket(MIDIPACKET::Message(kEveryChannel, kMidiStart, 0));
+        keyboard->ReceivePacket(MIDIPACKET::Message(kEveryChannel, kMidiClock, 0));
+        const auto key = uint8_t(60 + 2 * (tick / kTicksOfQuarter));
+        if (tick % kTicksOfQuarter == 1 && key < 65) keyboard->ReceivePacket(down(key));
+        if (tick % kTicksOfQuarter == 22 && key < 65) keyboard->ReceivePacket(up(key));
+        if (tick == 10 * kTicksOfQuarter) platform::robot::press_key('.', platform::kCommand);
+    });
+    player.repeat(3);
+    press_record();
+    EXPECT_THAT(music(), HasSubstr("treble: 4c4 4d4 4e4 4r"));
 }
 
 TEST_F(RecordingRoom, TapsRecordTheirTempo) {

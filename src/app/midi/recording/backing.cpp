@@ -82,12 +82,12 @@ Backing::~Backing() {
 }
 
 void Backing::follow(Take& take, const Heard& heard) {
+    if (plays_) play_on(take);
     for (MIDIPACKET packet; Rcv(packet);)
         if (plays_)
             heard(packet.status == kMidiMeta ? ODU(packet.time) : packet.position, packet);
         else
             plays_ = FlowStartSignal == kStartsWithAnyEvent || TestFlowTap(packet, bTrig, true);
-    if (plays_) play_on(take);
 }
 
 // The first measure starts the clock.

@@ -23,6 +23,7 @@ public:
     void release_all(ODU time);
 
     bool empty() const { return notes_.empty(); }
+    size_t count() const { return notes_.size(); }
     // Whether a note from before this barline still sounds.
     bool sounds_across(ODU barline) const;
 

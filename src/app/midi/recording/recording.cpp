@@ -9,6 +9,7 @@
 #include "app/midi/recording/last_tempo.h"
 #include "app/midi/recording/open_measure.h"
 #include "app/midi/recording/settings.h"
+#include "app/midi/recording/status_dialog.h"
 #include "app/midi/recording/take.h"
 #include "app/midi/recording/tapped_beat.h"
 #include "app/mixer/transport/asks.h"
@@ -80,6 +81,7 @@ private:
             else
                 beat = std::make_unique<Backing>(request, take_.inputs());
             if (!beat->is_ready()) return;
+            if (gShowFlowtakeDialog) status_.DoModeless();
             wait([&] {
                 beat->follow(take_, heard);
                 write_until(beat->now());
@@ -128,8 +130,11 @@ private:
         bool written = false;
         while (take_.write_finished(now)) written = true;
         if (written) NewUpdateMusicView(kUpdateSoon);
-        const PlayedMeasure* measure = FlowRefresh ? take_.at(now) : nullptr;
-        if (measure && (written || measure->start != shown_)) show(*measure);
+        const PlayedMeasure* measure = take_.at(now);
+        if (!measure) return;
+        if (FlowRefresh && (written || measure->start != shown_)) show(*measure);
+        if (gShowFlowtakeDialog)
+            status_.show(std::max((now - measure->start) / kQuarterNote, 0) + 1, take_.count_waiting_notes());
     }
 
     void show(const PlayedMeasure& measure) {
@@ -142,6 +147,7 @@ private:
     PlaySession session_{PlaySession::kClickEnds};
     Take take_;
     OpenMeasure open_measure_{*GetCurrentMusicView()};
+    FlowStatusDialog status_;
     std::optional<ODU> shown_;  // the start of the measure that is framed
     bool failed_ = false, stopped_ = false, keeps_rest_ = true;
 };

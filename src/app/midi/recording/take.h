@@ -34,6 +34,7 @@ public:
     // Adds the measures that a piece lacks up to this one. False when it has no more room.
     static bool reach(int16_t measure);
 
+    size_t count_waiting_notes() const { return notes_.count(); }
     int16_t last_written() const { return last_written_; }
     bool is_full() const { return last_written_ == kMostMeasures; }
 
