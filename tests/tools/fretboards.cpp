@@ -34,6 +34,7 @@
 #include "platform/robot.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
+#include "platform/windows/windows.h"
 #include "support/edit_checks.h"
 #include "support/program.h"
 #include "support/score_picture.h"
@@ -133,7 +134,8 @@ TEST_F(Fretboards, AGripIsDrawnAndComesToThePageInOneStep) {
         save_picture(dialog, "editor");
         click(dialog, 4);
         save_picture(dialog, "editor-large");
-        click(dialog, 4);
+        click(dialog, 4), click(dialog, 8);
+        grip.choose(700), grip.drag(1, 6, 2);  // only moves the paper
     };
     const std::string before = support::records_of_all_parts();
     const DialogScripts scripts({[=](EDLG dialog) { draw_c_major(dialog), click(dialog, 2); },
@@ -155,6 +157,7 @@ TEST_F(Fretboards, AUkuleleHasFourStrings) {
     const DialogScripts scripts({
         [](EDLG dialog) {
             save_picture(dialog, "six-strings");
+            const double height = dialog.window()->frame().height();
             type(dialog, 9, U"30"), SetDlgFocus(dialog, 10), platform::run_waiting();
             EXPECT_EQ(GetDlgItemText(dialog, 9), "24");
             save_picture(dialog, "24-strings");
@@ -163,11 +166,13 @@ TEST_F(Fretboards, AUkuleleHasFourStrings) {
             type(dialog, 4, U"Ukulele"), type(dialog, 9, U"4"), SetDlgFocus(dialog, 10);
             for (const auto& [item, pitch] : {std::pair(43, U"A4"), {44, U"E4"}, {45, U"C4"}, {46, U"G4"}})
                 type(dialog, int16_t(item), pitch);
-            type(dialog, 10, U"12"), click(dialog, 12);
+            type(dialog, 10, U"12"), click(dialog, 12), click(dialog, 11), click(dialog, 14);
+            EXPECT_LT(dialog.window()->frame().height(), height) << "it has fewer rows";
             save_picture(dialog, "ukulele");
             click(dialog, 1);
         },
         [](EDLG dialog) { save_picture(dialog, "distances"), click(dialog, 2); },
+        [](EDLG listening) { click(listening, 2); },
     });
     KCFretInstDlg editor;
     ASSERT_TRUE(editor.DoModal());
@@ -206,7 +211,10 @@ TEST_F(Fretboards, TheSampleOfAStyleFollowsEachField) {
             save_picture(dialog, "style-changed");
             click(dialog, 22), click(dialog, 1);
         },
-        [](EDLG dialog) { save_picture(dialog, "signs"), click(dialog, 5), click(dialog, 1); },
+        [](EDLG dialog) {
+            save_picture(dialog, "signs"), click(dialog, 5), click(dialog, 14), click(dialog, 1);
+        },
+        [](EDLG shapes) { click(shapes, 2); },
     });
     KCFretStyleDlg editor;
     ASSERT_TRUE(editor.DoModal());

@@ -1,4 +1,5 @@
 #include <QEvent>
+#include <QLayout>
 #include <algorithm>
 
 #include "platform/controls/control_inside.h"
@@ -47,6 +48,9 @@ void Form::fit_window() {
         window.setMinimumSize(0, 0);
         window.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     }
+    // Rows whose items have just gone still count until the layout was made anew.
+    for (QWidget* part = widget_of(*this); part; part = part->isWindow() ? nullptr : part->parentWidget())
+        if (part->layout()) part->layout()->activate();
     window.resize(window.sizeHint());
     if (std::ranges::none_of(parts_->items, gains_by_room)) new SizeKeeper(window);
 }

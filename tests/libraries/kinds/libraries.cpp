@@ -156,7 +156,7 @@ TEST_F(Libraries, AScoreTakesNothingFromALibraryOfItsOwn) {
     const std::string before = support::records_of_all_parts();
     for (const int16_t kind : kWrittenKinds) {
         SCOPED_TRACE(kind);
-        write([=](LIBFILE& file) { WriteLibraryKind(file, kind); });
+        write([=](LIBFILE& file) { WriteLibraryKind(file, kind), WriteLibraryKind(file, kind); });
         EXPECT_EQ(load(), 0);
         EXPECT_EQ(support::records_of_all_parts(), before);
     }

@@ -172,6 +172,7 @@ ORVENA_ERROR ReadLibData(LIBFILE& file, LibraryChanges& changes, const std::func
     if (error) return file.error = error;
     for (const READLIB& list : lists) {
         file.reader = list;
+        file.used = {};  // numbers change when copies go
         const KindReader reader = reader_of(file.current_id());
         if (!go_on(reader.kind)) return file.error = kReadingStopped;
         Merging merging(file);

@@ -17,23 +17,16 @@ namespace {
 
 constexpr int16_t kBeamAnglesTag = 1019;
 
-enum PlaceOfTree {
-    kUnderFreeNumber,
-    kInPlaceOfOld,  // under its own number
-    kBehindOld,
-};
-
 // The records that a library may bring without a reader of their own. They are definitions and settings:
 // whatever belongs to the music itself is damage.
 constexpr struct TreeKind {
     int16_t tag;
-    PlaceOfTree place;
+    bool replaces;  // what has its number in the document; else it gets a free one
     bool first_row;
 } kTreeKinds[] = {
-    {kChordSuffixTag, kUnderFreeNumber, true},    {kFretStyleTag, kUnderFreeNumber, false},
-    {kFretSuffixTag, kInPlaceOfOld, true},        {kLayerAttributesTag, kInPlaceOfOld, false},
-    {kPlayDefaultsTag, kInPlaceOfOld, false},     {kBeamAnglesTag, kInPlaceOfOld, false},
-    {kFretboardChoicesTag, kInPlaceOfOld, false}, {kExactFretboardTag, kInPlaceOfOld, false},
+    {kChordSuffixTag, false, true},      {kFretStyleTag, false, false},     {kFretSuffixTag, true, true},
+    {kLayerAttributesTag, true, false},  {kPlayDefaultsTag, true, false},   {kBeamAnglesTag, true, false},
+    {kFretboardChoicesTag, true, false}, {kExactFretboardTag, true, false},
 };
 
 // Fretboards and playback of a number that had no suffix: nothing can name them.
@@ -70,7 +63,7 @@ private:
         const LIBPACKET& head = *file_.reader.current();
         TreeReading tree{.tag = tag, .number = head.cmper, .number2 = head.cmper2};
         tree.first_row = kind->first_row;
-        tree.allocate = kind->place == kUnderFreeNumber;
+        tree.allocate = !kind->replaces;
         if (!tree.allocate) tree.new_number = tree.number;
         if (tag > kFirstDetailTag) {
             DeleteDetailsMultiple(tag, tree.number, tree.number2);
