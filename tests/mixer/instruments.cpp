@@ -11,6 +11,7 @@
 #include "app/mixer/instruments/list_cells.h"
 #include "app/mixer/instruments/list_typing.h"
 #include "app/mixer/instruments/list_window.h"
+#include "app/mixer/views/meter_view.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
@@ -25,6 +26,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
 #include "platform/controls/form.h"
+#include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/robot.h"
 #include "platform/windows/alerts.h"
@@ -198,6 +200,30 @@ TEST_F(InstrumentList, ChangesAreHeardAtOnceWhileTheMusicPlays) {
     EXPECT_EQ(program.state_of(command("undo")), "enabled");
 }
 
+TEST_F(InstrumentList, MetersMoveWithWhatTheirStavesPlay) {
+    gPlaySpecHandler.SetStaffMute(1, true);
+    MeterView loud(0, gPlaySpecHandler.GetStaffInstNum(0)), muted(1, gPlaySpecHandler.GetStaffInstNum(1));
+    // Of its length that is filled.
+    const auto share = [](MeterView& meter) {
+        const platform::Image picture = meter.picture();
+        int filled = 0;
+        for (int x = 0; x < picture.width(); ++x)
+            filled += picture.dot(x, picture.height() / 2) == platform::look().accent;
+        return double(filled) / picture.width();
+    };
+    double loudest = 0;
+    platform::Timer watch([&] {
+        loudest = std::max(loudest, share(loud));
+        EXPECT_EQ(share(muted), 0);
+    });
+    watch.repeat(60);
+    program.choose(command("PlCn"));
+    program.press(platform::kSpaceKey);
+    platform::run_waiting();
+    EXPECT_GT(loudest, 0.2);
+    EXPECT_EQ(share(loud), 0);
+}
+
 TEST_F(InstrumentList, WrongNumbersKeepTheirFieldAndStoreNothing) {
     const std::string before = row_text(0);
     for (const auto& [column, typed, good] :
@@ -308,6 +334,17 @@ TEST_F(InstrumentList, AnAudioTrackHasItsVolumeInDecibels) {
         EXPECT_EQ(text(row, kVolume), shown);
     }
     EXPECT_EQ(text(row, kInstrument) + text(row, kSound), "");
+
+    const MixLevel fader{kVolumeController, int16_t(row)};
+    for (const auto& [place, shown, words] : {std::tuple{215, "6.02", "6.02 dB"},
+                                              {152, "0", "0 dB"},
+                                              {1, "-87.3", "-87.3 dB"},
+                                              {0, "-inf", "-∞ dB"}}) {
+        fader.set_value(place);
+        EXPECT_EQ(text(row, kVolume), shown);
+        EXPECT_EQ(fader.value(), place);
+        EXPECT_EQ(fader.words_for(place), words);
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QStyledItemDelegate>
 #include <QTreeWidget>
+#include <map>
 
 #include "platform/controls/form.h"
 #include "platform/controls/rows_inside.h"
@@ -306,6 +307,7 @@ public:
         QTreeWidgetItem* around = item->parent() ? item->parent() : table.invisibleRootItem();
         around->insertChildren(around->indexOfChild(item), item->takeChildren());
         table.rows.erase(table.rows.begin() + row);
+        views_.erase(item);
         delete item;
     }
 
@@ -323,6 +325,19 @@ public:
         if (QTreeWidgetItem* item = widget().row(cell.row)) item->setData(cell.column, kMenuRole, opens);
     }
 
+    void put_view(Cell cell, std::unique_ptr<View> view) override {
+        QTreeWidgetItem* item = widget().row(cell.row);
+        if (!item) return;
+        widget_of(*view)->setAutoFillBackground(true);
+        widget().setItemWidget(item, cell.column, widget_of(*view));
+        views_.emplace(item, std::move(view));
+    }
+    View* view_in(Cell cell) const override {
+        QTreeWidgetItem* item = widget().row(cell.row);
+        for (auto [view, end] = views_.equal_range(item); view != end; ++view)
+            if (widget_of(*view->second) == widget().itemWidget(item, cell.column)) return view->second.get();
+        return nullptr;
+    }
     std::string cell_text(Cell cell) const override {
         const QTreeWidgetItem* item = widget().row(cell.row);
         if (!item) return {};
@@ -388,6 +403,8 @@ private:
     }
 
     TableWidget& widget() const { return static_cast<TableWidget&>(widget_of(*this)); }
+
+    std::multimap<QTreeWidgetItem*, std::unique_ptr<View>> views_;
 };
 
 }  // namespace

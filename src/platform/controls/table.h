@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,7 @@
 namespace platform {
 
 class Canvas;
+class View;
 struct Event;
 
 struct Cell {
@@ -51,6 +53,9 @@ public:
     virtual void set_cell_icon(Cell cell, std::string_view file, const std::string& name) = 0;
     virtual void set_cell_menu(Cell cell, bool opens) = 0;  // an arrow behind the text
 
+    // A view of the program's own fills the cell, and goes with its row.
+    virtual void put_view(Cell cell, std::unique_ptr<View> view) = 0;
+    virtual View* view_in(Cell cell) const = 0;          // null: none
     virtual std::string cell_text(Cell cell) const = 0;  // or the name of its icon
 
     virtual void set_open(int row, bool open) = 0;

@@ -131,6 +131,13 @@ View::~View() { delete inside_->widget; }
 double View::width() const { return widget_of(*this)->width(); }
 double View::height() const { return widget_of(*this)->height(); }
 
+void View::show_hint(const std::string& line) {
+    QWidget* widget = widget_of(*this);
+    if (widget->isVisible())
+        QToolTip::showText(widget->mapToGlobal(widget->rect().bottomLeft()),
+                           QString::fromStdString(line).toHtmlEscaped(), widget);
+}
+
 void View::invalidate() { widget_of(*this)->update(); }
 
 void View::invalidate(const Rect& part) {

@@ -40,6 +40,9 @@ public:
     double height() const;
     Rect bounds() const { return {0, 0, width(), height()}; }
 
+    // Shows a line below the view at once: what is being changed by a drag or a key.
+    void show_hint(const std::string& line);
+
     // Asks for a paint, soon.
     void invalidate();
     void invalidate(const Rect& part);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "app/devices/sound/fader_scale.h"
 #include "engine/playback/midi/packet.h"
 #include "engine/utility/texts/general_midi.h"
 #include "engine/utility/texts/texts.h"
@@ -38,10 +39,8 @@ ListCell button_cell(PlayButtonState state) {
     }
 }
 
-std::string track_volume(int16_t hundredths_of_decibel) {
-    constexpr int16_t kSilence = -14400;
-    return hundredths_of_decibel < kSilence ? "-inf"
-                                            : platform::fill_text("%.3g", {hundredths_of_decibel / 100.0});
+std::string track_volume(int16_t millibels) {
+    return millibels < kSoftestmB ? "-inf" : platform::fill_text("%.3g", {mB2dB(millibels)});
 }
 
 std::string level_text(const ListRow& row, PlayController which) {

@@ -22,6 +22,9 @@ enum ListColumn : int16_t {
     kVolumeColumn,
     kPanColumn,
     kReverbColumn,
+    kVolumeFaderColumn,  // these three hold views
+    kPanDialColumn,
+    kReverbDialColumn,
 };
 
 // A staff or one of its entries, or an instrument with something that plays through it.

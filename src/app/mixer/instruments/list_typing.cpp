@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "app/devices/sound/fader_scale.h"
 #include "app/dialogs/range_alert.h"
 #include "app/mixer/instruments/instrument_list.h"
 #include "app/shell/playback_asks.h"
@@ -34,15 +35,13 @@ std::optional<int16_t> number_within(const std::string& text, int16_t low, int16
     return int16_t(number);
 }
 
-// In hundredths of a decibel.
+// In millibels.
 std::optional<int16_t> track_volume_in(const std::string& text) {
-    constexpr int16_t kNoSound = INT16_MIN;
-    constexpr double kSoftest = -14400, kLoudest = 602;
-    if (text == "-" || text.starts_with("-i") || text.starts_with("-I")) return kNoSound;
+    if (text == "-" || text.starts_with("-i") || text.starts_with("-I")) return kNoSoundmB;
     char* end;
     const double level = std::strtod(text.c_str(), &end) * 100;
-    if (text.empty() || *end || !(level < kLoudest + 1)) return {};
-    return level < kSoftest ? kNoSound : int16_t(level);
+    if (text.empty() || *end || !(level < kLoudestmB + 1)) return {};
+    return level < kSoftestmB ? kNoSoundmB : int16_t(level);
 }
 
 }  // namespace

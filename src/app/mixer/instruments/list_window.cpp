@@ -44,6 +44,8 @@ bool is_words(ListColumn column) {
     return column == kNameColumn || column == kInstrumentColumn || column == kSoundColumn;
 }
 
+bool is_view(ListColumn column) { return column >= kVolumeFaderColumn; }
+
 constexpr int kReverbTypes = 6;
 
 }  // namespace
@@ -139,6 +141,7 @@ void UInstrumentListWindow::insert_row(const ListRow& row, int parent) {
     const bool opens = parent == platform::TableControl::kTop && !rows_within(row).empty();
     table_.insert(int(rows_.size()), parent, opens);
     rows_.push_back(row);
+    if (has_more_columns_ && view_ == kStaves) put_faders(int(rows_.size()) - 1);
     show_row(int(rows_.size()) - 1);
 }
 
@@ -152,7 +155,9 @@ void UInstrumentListWindow::open_row(int row) {
 void UInstrumentListWindow::show_row(int at) {
     ListRow& row = rows_.at(size_t(at));
     if (!row.of_instrument) row = ListRow::of_staff(row.slot, row.entry);
+    for (auto [fader, end] = faders_.equal_range(at); fader != end; ++fader) fader->second->refresh();
     for (int column = 0; column < int(columns_.size()); ++column) {
+        if (is_view(columns_[size_t(column)])) continue;
         const platform::Cell place{at, column};
         const ListCell cell = CellOfList(row, columns_[size_t(column)]);
         if (is_picture(columns_[size_t(column)]))
@@ -163,9 +168,27 @@ void UInstrumentListWindow::show_row(int at) {
     }
 }
 
+void UInstrumentListWindow::put_faders(int at) {
+    const ListRow& row = rows_.at(size_t(at));
+    const auto put = [&](std::unique_ptr<LevelView> view, ListColumn column) {
+        faders_.emplace(at, view.get());
+        table_.put_view({at, int(std::ranges::find(columns_, column) - columns_.begin())}, std::move(view));
+    };
+    const auto level = [&](PlayController which) { return MixLevel{which, row.slot, row.entry}; };
+    put(std::make_unique<SliderView>(level(kVolumeController)), kVolumeFaderColumn);
+    put(std::make_unique<TDialView>(level(kPanController)), kPanDialColumn);
+    put(std::make_unique<TDialView>(level(kReverbController)), kReverbDialColumn);
+}
+
+void UInstrumentListWindow::show_more_columns() {
+    has_more_columns_ = true;
+    set_columns();
+    make_rows(top_rows());
+}
+
 void UInstrumentListWindow::make_rows(const std::vector<ListRow>& tops) {
     while (!rows_.empty()) rows_.pop_back(), table_.erase(int(rows_.size()));
-    opened_.clear();
+    opened_.clear(), faders_.clear();
     for (const ListRow& row : tops) insert_row(row, platform::TableControl::kTop);
 }
 
@@ -225,14 +248,20 @@ void UInstrumentListWindow::set_columns() {
                     kInstrumentColumn, kChannelColumn, kBankColumn, kProgramColumn, kSoundColumn};
     if (view_ == kStaves && SplitType == kSplitByChannel) columns_.insert(columns_.begin(), kRecordColumn);
 
-    constexpr int kAsTitle = 1;
+    if (view_ == kStaves && has_more_columns_)
+        columns_.insert(columns_.end(),
+                        {kReverbColumn, kVolumeFaderColumn, kPanDialColumn, kReverbDialColumn});
+
+    constexpr int kAsTitle = 1, kFaderWidth = 90;
     std::vector<platform::TableColumn> look;
     for (const ListColumn column : columns_)
         look.push_back(
             {.title = std::string(platform::text(300, column + 1)),
              .alignment = is_words(column) ? platform::TableColumn::Alignment::left
                                            : platform::TableColumn::Alignment::centre,
-             .width = is_words(column) ? 0 : kAsTitle,
+             .width = is_words(column)               ? 0
+                      : column == kVolumeFaderColumn ? kFaderWidth
+                                                     : kAsTitle,
              .editable = IsTypedColumn(column) && (column != kInstrumentColumn || view_ == kInstruments)});
     table_.set_columns(look);
     table_.set_tree_column(int(std::ranges::find(columns_, kNameColumn) - columns_.begin()));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <set>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "app/dialogs/items/text_edit.h"
 #include "app/dialogs/targets.h"
 #include "app/mixer/instruments/list_cells.h"
+#include "app/mixer/views/level_view.h"
 #include "platform/controls/table.h"
 #include "platform/windows/menus.h"
 
@@ -28,6 +30,8 @@ public:
 
     enum View : bool { kStaves, kInstruments };
     void SwitchView(View view);
+    // The reverb, a fader and two dials for each row; nothing offers them.
+    void show_more_columns();
 
     // Of a button or popup below the list.
     void press_item(int16_t item);
@@ -46,6 +50,7 @@ private:
     void insert_row(const ListRow& row, int parent);
     void open_row(int row);
     void show_row(int row);
+    void put_faders(int row);
     void show_reverb();
 
     ListColumn column_of(platform::Cell cell) const { return columns_.at(size_t(cell.column)); }
@@ -63,10 +68,12 @@ private:
     Target typing_;
     int16_t document_ = 0;
     View view_ = kStaves;
+    bool has_more_columns_ = false;
     std::vector<ListColumn> columns_;
-    std::vector<ListRow> rows_;       // as the table counts them
-    std::set<int> opened_;            // what lies in them is there
-    std::vector<std::string> names_;  // of the staves
+    std::vector<ListRow> rows_;              // as the table counts them
+    std::set<int> opened_;                   // what lies in them is there
+    std::multimap<int, LevelView*> faders_;  // of the rows, which own them
+    std::vector<std::string> names_;         // of the staves
 };
 
 // Null while the program doesn't run.
