@@ -22,6 +22,7 @@
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
@@ -85,14 +86,17 @@ protected:
             if (!GetPlaybackON()) return;
             if (!etimeMIDI(kMusicQueue).measure)
                 return start_signal ? keyboard->ReceivePacket(*start_signal) : void();
-            for (; next < music.size() && reach(music[next].time); ++next) {
+            constexpr size_t kAtOnce = 200;  // the input queue holds no more than 500
+            for (const size_t most = next + kAtOnce;
+                 next < std::min(most, music.size()) && reach(music[next].time); ++next) {
                 MIDIPACKET packet = music[next].packet;
                 packet.virtChan = packet.status & 0x0F;
                 packet.position = ODU(rounded(music[next].time)) + GetCountoffTimeODU();
                 EnQM(kInputQueue, packet, true);
                 if (after_key) after_key(next);
             }
-            if (next == music.size() && reach(end)) platform::robot::press_key('.', platform::kCommand);
+            if (next == music.size() && reach(end))
+                platform::robot::press_key('.', platform::kCommand | end_modifiers);
         });
         player.repeat(1);
         press_record();
@@ -113,6 +117,7 @@ protected:
     }
     std::function<void(size_t)> after_key;
     std::optional<MIDIPACKET> start_signal;
+    uint16_t end_modifiers = 0;
 
     Ear* ear = new Ear;
     MIDI_IN_DEV* keyboard;
@@ -308,6 +313,26 @@ TEST_F(RecordingRoom, HeldNotesAndPedalsAreRecordedWhereSettingsAskForThem) {
     ASSERT_EQ(events.count(), 2);
     EXPECT_NEAR(events[0].time, 5000 - 4096, 4);
     EXPECT_EQ(events[1].data2, 0);
+}
+
+TEST_F(RecordingRoom, MeasuresAreWrittenInTheOrderOfPlaying) {
+    const auto quarters = [](std::initializer_list<int> keys) {
+        std::vector<Played> music;
+        for (const int key : keys) {
+            const double time = double(music.size()) / 2 * 1024;
+            music.push_back({time, down(uint8_t(key))}), music.push_back({time + 900, up(uint8_t(key))});
+        }
+        return music;
+    };
+    write("1/4 |: | :|\ntreble: 4c5 | 4r | 4r | 4c5");
+    record(quarters({60, 62, 64, 65, 67, 69}), 6100);
+    EXPECT_THAT(music(), HasSubstr("treble: 4c4 | 4f4 | 4g4 | 4a4"));
+
+    write("4/4 |\ntreble: 1r | 1c5");
+    SetPickup(kQuarterNote.value);
+    end_modifiers = platform::kOption;
+    record(quarters({60, 62, 64}), 3500);
+    EXPECT_THAT(music(), HasSubstr("treble: 4c4 | 1c5"));
 }
 
 TEST_F(RecordingRoom, ATappedBeatNeedsNoClick) {

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/score/frames/frame.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/spelling.h"
 #include "engine/score/staves/staff.h"
@@ -17,8 +18,8 @@ namespace {
 // Writes rests and chords by turns. The notes of its entries hold MIDI keys.
 class EntryBuilder {
 public:
-    EntryBuilder(ScrbList& notes, TGRAF& frame, ODU measure_end, const TIMESIG& metre)
-        : notes_(notes), frame_(frame), measure_end_(measure_end), metre_(metre) {}
+    EntryBuilder(ScrbList& notes, TGRAF& frame, ODU measure_start, ODU measure_end, const TIMESIG& metre)
+        : notes_(notes), frame_(frame), measure_end_(measure_end), metre_(metre), now_(measure_start) {}
 
     void build() {
         for (size_t first = 0; first < notes_.size();) {
@@ -178,7 +179,7 @@ void ScrbList::krunch(int16_t staff, int16_t measure, int16_t clef, TGRAF& frame
     for (SCRBRECORD& note : *this) note.entryIndex = -1;
     protocal();
     frame.SetTGFSize(0);
-    EntryBuilder(*this, frame, measure_end, metre).build();
+    EntryBuilder(*this, frame, GetMeasureStart(measure), measure_end, metre).build();
 
     frame.InitClefs(clef, 0, LTGRAF::kWholeFrame);
     if (spell) harmas(frame, 0, frame.CountEntries(), 0, LTGRAF::kWholeFrame, key);

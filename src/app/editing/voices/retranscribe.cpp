@@ -113,10 +113,6 @@ private:
                       EKeySig(staff_, measure));
         pieces.record(frame, staff_, measure, layer_, clef);
         if (had_cell) SetClefs(measure, before.clef, before.flags);
-        if (GetMeasureStart(measure) > 0 && frame.fetch_GHFRAME(staff_, measure, layer_)) {
-            frame.SplitTGF(GetMeasureStart(measure), false, false, 0, false);
-            frame.SaveTGRAF(staff_, measure, layer_, nullptr, kCheckTieEnds, true, false, false);
-        }
     }
 
     void SetClefs(int16_t measure, int16_t clef, uint16_t flags) const {
