@@ -5,6 +5,7 @@
 #include "app/shell/document_asks.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/program_options.h"
+#include "app/shell/plugin_asks.h"
 #include "engine/files/document_saving.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
@@ -80,6 +81,8 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
 
     const DocumentWindow* selected = GetSelectedDocumentWindow();
     if (selected && selected->GetDocumentID() == document) CurrentTool().DoSaveFilePrepare();
+    constexpr int16_t kBeforeSaving = 1;
+    if (file.kind == kAssessmentFile && !InvokePlugin(kAssessmentPlugIn, kBeforeSaving)) return false;
     if (!asks && MakeBackupAtSave && file.OrvenaFileExists() && !file.OrvenaFileIsLocked()) back_up(file);
     if (!write(file) || file.kind == kMidiFile) return false;
 

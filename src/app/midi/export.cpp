@@ -6,8 +6,8 @@
 #include "app/devices/midi/midi_system.h"
 #include "app/documents/asks.h"
 #include "app/editing/care/status_dialog.h"
-#include "app/midi/asks.h"
 #include "app/midi/expressive_playback.h"
+#include "app/mixer/transport/lively.h"
 #include "app/shell/documents/bookmark.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/playback/files/play_file.h"
@@ -131,7 +131,7 @@ public:
 
 ORVENA_ERROR WriteMidiFile(ORVENAFILE& file, WRITEMIDITYPE type, const TMXREGION* region, int arrangements,
                            bool general_midi) {
-    const bool is_expressive = IsExpressivePlaybackLoaded() && EnsureExpressiveStyle() != kNotExpressive;
+    const bool is_expressive = LivelyPlaybackPlugin && EnsureExpressiveStyle() != kNotExpressive;
     std::optional<Edit> taken_back;
     if (is_expressive && (type == kSavedAsMidi || type == kPlainMidi))
         taken_back.emplace(text_id(4600, 36), kNoTool, true);

@@ -1,6 +1,5 @@
 #include "app/midi/expressive_playback.h"
 
-#include "app/midi/asks.h"
 #include "app/mixer/transport/lively.h"
 #include "engine/graphics/contexts/paint.h"
 #include "engine/store/undo/edits.h"
@@ -23,8 +22,7 @@ ExpressiveStyle EnsureExpressiveStyle() {
 }
 
 void ApplyExpressivePlayback() {
-    constexpr int32_t kPrepareForFile = 3, kPerform = 1;
-    InvokeExpressivePlayback(kPrepareForFile);
+    LivelyPlaybackPlugin(kApplyStyle);
     const MeasureScope without_ink;
-    InvokeExpressivePlayback(kPerform);
+    LivelyPlaybackPlugin(kPerformDocument);
 }

@@ -8,5 +8,5 @@ enum ExpressiveStyle : int16_t { kNotExpressive = 1, kSwingingStyle = 5, kStanda
 void SetExpressiveStyle(ExpressiveStyle style);
 // A document without one gets it here, as a step that can be undone.
 ExpressiveStyle EnsureExpressiveStyle();
-// The plug-in writes its performance into the document, within the caller's Edit.
+// The plug-in, which must be there, writes its performance into the document, within the caller's Edit.
 void ApplyExpressivePlayback();

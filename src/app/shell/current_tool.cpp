@@ -7,6 +7,7 @@
 #include "app/shell/message_bar.h"
 #include "app/shell/palettes/palette.h"
 #include "app/shell/palettes/palette_windows.h"
+#include "app/shell/plugin_asks.h"
 #include "engine/store/asks.h"
 #include "engine/store/notices.h"
 #include "engine/store/undo/undo_info.h"
@@ -112,7 +113,7 @@ void NoteChosenButton(TMXTOOLID button) {
 void SetCurrentTool(TMXTOOLID id) { ClickTool(id, platform::held_modifiers(), false); }
 
 void ClickTool(TMXTOOLID id, uint16_t modifiers, bool double_click) {
-    if (!IsToolOffered(id) || !IsToolAllowedForCurrentVoicing(id)) return;
+    if (!IsToolOffered(id) || !IsToolAllowedForCurrentVoicing(id) || PXMI_GetLeftTamsorTool()) return;
     const TMXTOOLID before = open_tool;
     ShowInMessageBar(std::string(GetToolName(id)));
     Choose(id);

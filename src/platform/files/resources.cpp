@@ -38,23 +38,42 @@ std::string_view find_in(const char* block, std::string_view name) {
     return {block + found->data, found->data_size};
 }
 
+bool is_whole_block(std::string_view block) {
+    uint32_t count;
+    if (block.size() < sizeof count) return false;
+    std::memcpy(&count, block.data(), sizeof count);
+    if (count > (block.size() - sizeof count) / sizeof(Item)) return false;
+    const auto* items = reinterpret_cast<const Item*>(block.data() + sizeof count);
+    const auto inside = [&](uint32_t start, uint32_t size) {
+        return start <= block.size() && size <= block.size() - start;
+    };
+    return std::all_of(items, items + count, [&](const Item& item) {
+        return inside(item.name, item.name_size) && inside(item.data, item.data_size) && item.data % 16 == 0;
+    });
+}
+
 const AddedResources* added = nullptr;
 
 }  // namespace
 
 std::string_view resource(std::string_view name) {
     for (const AddedResources* block = added; block; block = block->before_)
-        if (const std::string_view found = block->find(name); found.data()) return found;
+        if (const std::string_view found = block->block_.find(name); found.data()) return found;
     return find_in(quillet_resources, name);
 }
 
-AddedResources::AddedResources(std::string_view block)
-    : block_(new char[block.size()]), before_(std::exchange(added, this)) {
-    block.copy(block_.get(), block.size());
+ResourceBlock::ResourceBlock(const std::string& bytes) : bytes_(new char[bytes.size()]) {
+    bytes.copy(bytes_.get(), bytes.size());
+    if (!is_whole_block({bytes_.get(), bytes.size()})) bytes_.reset();
 }
-AddedResources::~AddedResources() { added = before_; }
 
-std::string_view AddedResources::find(std::string_view name) const { return find_in(block_.get(), name); }
+std::string_view ResourceBlock::find(std::string_view name) const {
+    return bytes_ ? find_in(bytes_.get(), name) : std::string_view();
+}
+
+AddedResources::AddedResources(const ResourceBlock& block)
+    : block_(block), before_(std::exchange(added, this)) {}
+AddedResources::~AddedResources() { added = before_; }
 
 std::string_view resource(std::string_view family, int32_t number) {
     char name[64];

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <string_view>
 
 namespace platform {
@@ -14,19 +15,29 @@ std::string_view resource(std::string_view name);
 // The bytes of a resource that tools/resources/FAMILY.py packed under a number.
 std::string_view resource(std::string_view family, int32_t number);
 
-// While it lives, what a block holds that tools/pack-resources wrote is found before the program's own.
+// What tools/pack-resources wrote, outside of the program.
+class ResourceBlock {
+public:
+    ResourceBlock(const std::string& bytes);
+    // False when the bytes are cut short or damaged: then nothing is found.
+    bool is_whole() const { return bytes_ != nullptr; }
+    // The bytes of a resource as resource() answers them. They go with the last copy of the block.
+    std::string_view find(std::string_view name) const;
+
+private:
+    std::shared_ptr<char[]> bytes_;  // as aligned as memory comes: 16
+};
+
+// While it lives, what a block holds is found before the program's own.
 class AddedResources {
 public:
-    explicit AddedResources(std::string_view block);
+    explicit AddedResources(const ResourceBlock& block);
     ~AddedResources();
     AddedResources(const AddedResources&) = delete;
     AddedResources& operator=(const AddedResources&) = delete;
 
-    // The bytes of a resource of this block alone, as resource() answers them.
-    std::string_view find(std::string_view name) const;
-
 private:
-    std::unique_ptr<char[]> block_;  // as aligned as memory comes: 16
+    const ResourceBlock block_;
     const AddedResources* before_;
     friend std::string_view resource(std::string_view name);
 };

@@ -27,4 +27,8 @@ private:
     void* handle_;
 };
 
+// Whether nobody can change this file or folder but root and the owner of the program, whose code it may
+// hold. A link leads to who knows where.
+bool only_owner_can_change(const FilePath& path);
+
 }  // namespace platform

@@ -4,7 +4,7 @@
 
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/signatures.h"
-#include "app/midi/asks.h"
+#include "app/mixer/transport/lively.h"
 #include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/staff_lists.h"
@@ -17,8 +17,6 @@
 #include "engine/store/options/options.h"
 
 namespace {
-
-constexpr int32_t kPlugInTakesNewScore = 5;
 
 bool SetupMeasures(int16_t count) {
     const int16_t present = CountMeasures();
@@ -76,6 +74,5 @@ bool SetupScoreSettings(const ScoreSettings& settings, bool delete_other_express
     if (delete_other_expressions) remove_expressions_but_tempo_marks();
     if (!settings.pickup.SetupPickupMeasInDoc()) return false;
     settings.tempo.SetupTempoInDoc();
-    InvokeExpressivePlayback(kPlugInTakesNewScore);
-    return true;
+    return !LivelyPlaybackPlugin || LivelyPlaybackPlugin(kReassignSounds);
 }

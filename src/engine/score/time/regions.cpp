@@ -10,7 +10,6 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/tables/keys.h"
-#include "engine/utility/files/byte_order.h"
 
 namespace {
 
@@ -240,16 +239,4 @@ std::vector<CopyPair> PairStaves(const TMXREGION& region, const TMXMUSICPOINT& d
 std::vector<CopyPair> PairMeasures(const TMXREGION& region, const TMXMUSICPOINT& destination) {
     if (region.start.measure < 1) return {};
     return pair_up(region.start.measure, std::min(region.end.measure, CountMeasures()), destination.measure);
-}
-
-void StoredMusicPoint::ReverseBytes() {
-    list = reversed_bytes(list);
-    slot = reversed_bytes(slot);
-    measure = reversed_bytes(measure);
-    odu = reversed_bytes(odu);
-}
-
-void EREGION::ReverseBytes() {
-    start.ReverseBytes();
-    end.ReverseBytes();
 }

@@ -92,28 +92,3 @@ struct CopyPair {
 // track are left out.
 std::vector<CopyPair> PairStaves(const TMXREGION& region, const TMXMUSICPOINT& destination);
 std::vector<CopyPair> PairMeasures(const TMXREGION& region, const TMXMUSICPOINT& destination);
-
-// ---- As plug-ins and clips hold it
-
-#pragma pack(push, 2)
-struct StoredMusicPoint {
-    uint16_t list = 0;
-    int16_t slot = 0, measure = 0;
-    int32_t odu = 0;
-
-    StoredMusicPoint() = default;
-    StoredMusicPoint(const TMXMUSICPOINT& p)
-        : list(p.list), slot(p.slot), measure(p.measure), odu(p.odu.value) {}
-    operator TMXMUSICPOINT() const { return {list, slot, measure, ODU(odu)}; }
-    void ReverseBytes();
-};
-struct EREGION {
-    StoredMusicPoint start, end;
-
-    TMXREGION region() const { return {start, end}; }
-    void ReverseBytes();
-};
-#pragma pack(pop)
-static_assert(sizeof(EREGION) == 20);
-
-inline EREGION ConvertToEREGION(const TMXREGION& region) { return {region.start, region.end}; }

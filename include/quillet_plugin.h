@@ -1,0 +1,977 @@
+#ifndef QUILLET_PLUGIN_H
+#define QUILLET_PLUGIN_H
+/*
+ * Plug-ins for Tamsor Quillet. This header is all that their code needs: plain C11, or C++.
+ *
+ * A plug-in is a folder, NAME.bundle, that lies beside the program and holds two files:
+ *
+ *     plugin.so         cc -std=c11 -shared -fPIC -Iinclude -o NAME.bundle/plugin.so my_plug_in.c
+ *     resources.block   tools/pack-resources NAME.bundle/resources.block my_resources
+ *
+ * my_resources is a folder that is built like the program's resources/: its texts and dialogs are the
+ * plug-in's own. One file must be there, whatever it holds: my_resources/carb/0. Without it no code is
+ * loaded. The bundle belongs to root or to the owner of the program, and nobody else can write to it.
+ *
+ * The program calls plug_in_main once, then Ext_getversion and Ext_init, and Ext_invoke for each command.
+ * While one of the last two runs, the plug-in may call back: by name, or through the table that plug_in_main
+ * got. All on the program's main thread. Whatever a command changes is one step that the person can undo.
+ *
+ * Calls never fail loudly: 0, or what the call's comment says, stands for every failure. That includes a null
+ * pointer, a missing document and whatever the program didn't hand out.
+ *
+ * Records are packed to 2 bytes. Texts are UTF-8 and end with a zero unless told otherwise.
+ */
+
+#include <assert.h>
+#include <stddef.h>
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+#define PX_API __attribute__((visibility("default")))
+
+/* Declares a call of the program, and the type that its place in the table has: PX_NameCall. */
+#define PX_CALL(result, name, arguments) \
+    typedef result name##Call arguments; \
+    PX_API name##Call name
+
+#pragma pack(push, 2)
+
+/* Four characters as a number, the first in the highest byte. */
+#define PX_TAG(a, b, c, d) ((uint32_t)(a) << 24 | (uint32_t)(b) << 16 | (uint32_t)(c) << 8 | (uint32_t)(d))
+
+/* ---- Versions of this interface, with the major version in the high byte */
+
+#define PX_VERSION 0x0D000000u        /* of this header and of the program */
+#define PX_OLDEST_VERSION 0x05000001u /* that a plug-in can have */
+
+/* With these some records got another layout. */
+#define PX_VERSION_5_0_6 0x05000006u
+#define PX_VERSION_6 0x06000000u
+#define PX_VERSION_8 0x08000000u
+#define PX_VERSION_9 0x09000000u
+#define PX_VERSION_10 0x0A000000u
+#define PX_VERSION_11 0x0B000000u
+#define PX_VERSION_13 0x0D000000u
+
+/* ---- Regions of the score */
+
+/* A place on a staff. Slots of a staff list and measures count from 1. */
+typedef struct EMUSICPOINT {
+    uint16_t list;
+    int16_t slot;
+    int16_t measure;
+    int32_t position; /* in 1/1024 of a quarter, from the start of the measure; 0x7FFFFFFF: its end */
+} EMUSICPOINT;
+
+/* From one staff and time to another, both included. All zero: nothing. */
+typedef struct EREGION {
+    EMUSICPOINT start, end;
+} EREGION;
+static_assert(sizeof(EREGION) == 20, "as plug-ins have it");
+
+/* ---- Undo */
+
+/* Begins a step of this name; such steps nest, and only the outermost one can be undone. Without one, all
+   changes of a command are one step. Answers the step's id. */
+PX_CALL(uint32_t, PX_StartTamsorEdit, (const char* name));
+/* Ends the step that was begun last. Answers whether it changed anything, if it was the outermost one. */
+PX_CALL(int32_t, PX_EndTamsorEdit, (void));
+/* The same, but the outermost one is taken back. Answers the id of the step that is open then. */
+PX_CALL(uint32_t, PX_CancelTamsorEdit, (void));
+
+/* ---- Menus */
+
+/* Runs a command of the program by its four characters, as PX_TAG('s', 'a', 'v', 'e'). Answers 1 when it ran;
+   0 when there is no such command, or when it can't be chosen now. */
+PX_CALL(int32_t, PX_ExecuteMenuItem, (uint32_t command));
+
+/* ---- Records: all that a document holds
+
+   A record is named by a tag of four characters and a key. The first two characters say in which form it is
+   read, the last two what it is. Some kinds have a form of their own: the tags below, each with its records.
+   Every other record has one of these, in which its bytes come as the program keeps them:
+
+       ot..  PXOther, under one number
+       os..  the same as a text
+       on..  the same as a list of numbers, which ends with 0
+       dt..  PXDetail, under two numbers
+       ds..  the same as a text
+       ed..  PXDetail of an entry
+       O2..  two PXOther that belong together; any number from 1 to 127, as PX_GROUP writes it
+       D2..  the same with PXDetail
+       E2..  the same with PXDetail of an entry
+
+   Further below stands what the last two characters can be. */
+
+/* 8 bytes. Which part counts depends on the form. When a record is created, -1 in `number`, `first`, `second`
+   or `place` asks for a new one, which is then written here. */
+typedef union EDataID {
+    struct {
+        uint16_t number;
+        int16_t place;    /* among those of this number, from 0 */
+        int32_t position; /* of PX_STAFF_AT alone */
+    } other;
+    struct {
+        uint16_t first, second;
+        int16_t place;
+        int16_t unused;
+    } detail;
+    struct {
+        int32_t entry; /* its number */
+        int16_t place;
+        int16_t unused;
+    } entry;
+} EDataID;
+
+/* The last argument of these calls is the version of this interface that the plug-in was written for: records
+   have the layout that they had then. All answer 0 or 1. */
+
+/* Reads a record into a buffer, as much of it as fits. Without a buffer it answers whether there is such a
+   record, and its size. */
+PX_CALL(int32_t, PX_LoadEData, (uint32_t tag, EDataID* id, void* buffer, int32_t* size, uint32_t version));
+/* Replaces a record, or makes it. The buffer holds all of it. */
+PX_CALL(int32_t, PX_SaveEData,
+        (uint32_t tag, EDataID* id, const void* buffer, int32_t size, uint32_t version));
+/* Makes a new record. Without a buffer it is an empty one. */
+PX_CALL(int32_t, PX_CreateEData,
+        (uint32_t tag, EDataID* id, const void* buffer, int32_t size, uint32_t version));
+PX_CALL(int32_t, PX_DeleteEData, (uint32_t tag, EDataID* id, uint32_t version));
+/* Step to the next record of this kind, or to the one before, and read it if there is a buffer. Texts and
+   lists of numbers are not read. The first one follows a key of zeros with the place -1; staff lists and
+   channels, which count from 0, follow the number -1. */
+PX_CALL(int32_t, PX_NextEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
+PX_CALL(int32_t, PX_PreviousEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
+
+typedef struct PXOther {
+    uint16_t words[6];
+} PXOther;
+typedef struct PXDetail {
+    uint16_t words[5];
+} PXDetail;
+
+/* A group of `count` records: PX_GROUP('O', 2, 'F', 'L'). */
+#define PX_GROUP(form, count, c, d) PX_TAG(form, count, c, d)
+
+/* Notes. A rest has none, a chord up to 12. */
+#define PX_STEP 16 /* of the scale, in a pitch */
+typedef struct PXNote {
+    int16_t pitch;  /* PX_STEP for each step from the tonic, plus the alteration; one downwards has 8 added */
+    uint32_t flags; /* 0x80000000 in each; 0x40000000 a tie starts, 0x20000000 one ends */
+} PXNote;
+#define PX_ENTRY PX_TAG('e', 't', 0, 0) /* key: entry */
+typedef struct PXEntry {
+    int32_t number, previous, next; /* the entries of a layer follow one another through all measures */
+    int16_t duration;               /* as written, in 1/1024 of a quarter */
+    int16_t offset;                 /* moved by hand */
+    uint32_t flags; /* 0x80000000 in each; 0x40000000 a note, not a rest; 0x00800000 a grace note */
+    uint16_t flags2;
+    int16_t count; /* of its notes */
+    PXNote notes[12];
+} PXEntry;
+static_assert(sizeof(PXEntry) == 96, "as plug-ins have it");
+
+/* Texts, under their number: verses, choruses, sections, texts in text blocks, smart shapes, expressions, and
+   those of the file info. With their commands for fonts and the like, which begin with "^", and in the
+   character sets of these fonts. */
+#define PX_VERSE_TEXT PX_TAG('t', 'x', 'v', 'e')
+#define PX_CHORUS_TEXT PX_TAG('t', 'x', 'c', 'h')
+#define PX_SECTION_TEXT PX_TAG('t', 'x', 's', 'e')
+#define PX_BLOCK_TEXT PX_TAG('t', 'x', 'b', 'l')
+#define PX_SMART_SHAPE_TEXT PX_TAG('t', 'x', 's', 's')
+#define PX_EXPRESSION_TEXT PX_TAG('t', 'x', 'x', 'p')
+#define PX_FILE_INFO_TEXT PX_TAG('t', 'x', 'f', 'i')
+
+/* Pages and their systems, in the part that is current. Distances count in 1/288 inch, downwards negative. */
+#define PX_PAGE PX_TAG('S', 'O', 'P', 'S') /* key: page */
+typedef struct PXPage {
+    int32_t height, width;
+    int16_t first_system; /* -1: no music */
+    uint16_t flags;
+    int16_t top, left, bottom, right; /* margins */
+    int16_t percent;
+} PXPage;
+static_assert(sizeof(PXPage) == 22, "as plug-ins have it");
+
+#define PX_SYSTEM PX_TAG('S', 'O', 'S', 'S') /* key: system */
+/* Always a PXSystemOf6, with a staff height 4 times smaller. */
+#define PX_SYSTEM_OF_6 PX_GROUP('O', 2, 'S', 'S')
+typedef struct PXSystem {
+    int16_t top, left, right, bottom; /* margins */
+    int16_t first_measure;
+    uint16_t flags;
+    int16_t end_measure; /* the first one after the system */
+    int32_t stretch;     /* of its measures, in hundredths of a percent */
+    int16_t percent;
+    int16_t distance; /* from the system above */
+    int16_t staff_height;
+    int16_t kept[2];
+} PXSystem;
+static_assert(sizeof(PXSystem) == 28, "as plug-ins have it");
+typedef struct PXSystemOf6 { /* from version 6 until 10 */
+    int16_t top, left, right, bottom;
+    int16_t first_measure;
+    uint16_t flags;
+    int16_t end_measure;
+    int16_t unused;
+    int16_t stretch;
+    int16_t percent;
+    int16_t distance;
+    int16_t staff_height;
+} PXSystemOf6;
+static_assert(sizeof(PXSystemOf6) == 24, "as plug-ins have it");
+typedef struct PXSystemBefore6 {
+    int16_t top; /* up to 5.0.5 it changes places with the distance */
+    int16_t left, right, bottom, first_measure;
+    int16_t end_measure;
+    int32_t stretch;
+    int16_t percent;
+    uint16_t flags;
+    int16_t distance;
+} PXSystemBefore6;
+static_assert(sizeof(PXSystemBefore6) == 22, "as plug-ins have it");
+
+/* Measures. Who saves one behind the last makes all before it, too. */
+#define PX_MEASURE PX_TAG('S', 'O', 'M', 'S') /* key: measure */
+typedef struct PXMeasure {
+    int16_t width;
+    uint16_t key; /* mode in the high byte (0 major, 1 minor), sharps in the low one, flats negative */
+    uint16_t beats, beat;    /* the metre: so many beats, and how long each is */
+    uint16_t flags1, flags2; /* flags2: 4 a backward repeat, 8 a forward one, 0x8000 begins a system */
+    uint16_t shown_beats, shown_beat;
+    uint16_t flags3;
+    uint16_t barline_shape, left_barline_shape;
+    int16_t space_before, space_after; /* its music. Not before version 10 */
+} PXMeasure;
+static_assert(sizeof(PXMeasure) == 26, "as plug-ins have it");
+typedef struct PXMeasureBefore10 {
+    uint16_t words[11]; /* the first ones of PXMeasure */
+    uint16_t unused;
+} PXMeasureBefore10;
+static_assert(sizeof(PXMeasureBefore10) == 24, "as plug-ins have it");
+
+#define PX_NUMBER_REGION PX_TAG('S', 'O', 'M', 'N') /* key: a number of its own */
+typedef struct PXNumberRegion {
+    int16_t font, font_size;
+    uint16_t font_effects;
+    int16_t first_measure, end_measure;
+    int16_t interval;
+    uint16_t first_character, base;
+    int16_t first_number;
+    int16_t x, y;
+    char prefix[24], suffix[24];
+    int16_t enclosure[6];
+    uint16_t options;
+    int16_t interval_start;
+    uint16_t id; /* a new region gets one of its own */
+    uint16_t kept[3];
+} PXNumberRegion;
+static_assert(sizeof(PXNumberRegion) == 94, "as plug-ins have it");
+
+/* Staves. */
+typedef struct PXRange {
+    int16_t start_measure;
+    int32_t start_position;
+    int16_t end_measure;
+    int32_t end_position;
+} PXRange;
+#define PX_STAFF PX_TAG('S', 'O', 'I', 'S') /* key: staff */
+/* The same with the staff styles that lie on it there; is only read. */
+#define PX_STAFF_AT PX_TAG('S', 'O', 'S', 'C') /* key: staff, measure, position */
+typedef struct PXStaff {
+    int16_t bottom_barline;
+    uint16_t fret_offsets, notation;
+    int16_t notehead_font;
+    uint16_t notehead_size_effects;
+    uint16_t flags;
+    uint16_t clefs; /* the first one, and in the high byte that of the transposed staff */
+    uint16_t lines_low;
+    int16_t lines; /* how many */
+    int16_t top_barline;
+    uint16_t transposition;
+    uint16_t options;
+    uint16_t rests_long, rests_short;
+    int16_t reference_line;
+    int16_t full_name, short_name; /* text blocks; 0: none */
+    uint16_t repeat_dots;
+    int32_t line_spacing; /* in 1/64 of 1/288 inch */
+    int32_t tablature_offset;
+    uint16_t stem_flags;
+    int16_t fretted_instrument;
+    int32_t stem_offsets[6];
+    int16_t number;
+    /* The record codes and numbers under which the staff finds what belongs to it. */
+    uint16_t note_shapes_code, note_shapes;
+    uint16_t percussion_code, percussion;
+    uint16_t full_name_place_code, full_name_place;
+    uint16_t short_name_place_code, short_name_place;
+    PXRange range; /* over which all this holds */
+} PXStaff;
+static_assert(sizeof(PXStaff) == 102, "as plug-ins have it");
+typedef struct PXStaffBefore8 {
+    int16_t bottom_barline;
+    uint8_t string_pitch; /* of an instrument with one string */
+    int8_t tablature_offset;
+    uint16_t words[15]; /* the next ones of PXStaff, from `notation` on */
+    int16_t unused;
+    int16_t number;
+    uint16_t note_shapes_code, note_shapes;
+    uint16_t percussion_code, percussion;
+    uint16_t full_name_place_code, full_name_place;
+    uint16_t short_name_place_code, short_name_place;
+    PXRange range;
+} PXStaffBefore8;
+static_assert(sizeof(PXStaffBefore8) == 66, "as plug-ins have it");
+
+#define PX_STAFF_SLOT PX_TAG('S', 'O', 'I', 'u') /* key: staff list (0: the score's), place */
+typedef struct PXStaffSlot {
+    int16_t staff;
+    int16_t unused[3];
+    int32_t distance; /* from the top of the system */
+    int16_t kept[6];  /* not touched */
+} PXStaffSlot;
+static_assert(sizeof(PXStaffSlot) == 24, "as plug-ins have it");
+
+#define PX_STAFF_GROUP PX_TAG('S', 'D', 'N', 'G') /* key: staff list, group */
+typedef struct PXStaffGroup {
+    int16_t first_staff, last_staff;
+    int16_t full_name, full_name_x, full_name_y; /* a text block and its place */
+    int16_t bracket, bracket_x, bracket_top, bracket_bottom;
+    uint16_t flags, barline_flags;
+    int16_t short_name, short_name_x, short_name_y;
+    uint16_t name_flags;
+    uint16_t barline_shape;
+    uint16_t kept[4]; /* the last one not up to 5.0.5 */
+} PXStaffGroup;
+static_assert(sizeof(PXStaffGroup) == 40, "as plug-ins have it");
+
+/* What stands on a staff in a measure: its clef, and a frame of entries for each layer. */
+#define PX_CELL PX_TAG('S', 'D', 'G', 'F') /* key: staff, measure */
+typedef struct PXCell {
+    int16_t clef;
+    uint16_t flags;
+    int16_t clef_percent;
+    uint16_t* frames; /* four; 0: empty */
+} PXCell;
+static_assert(sizeof(PXCell) == 6 + sizeof(void*), "as plug-ins have it");
+typedef struct PXCellBefore9 {
+    int16_t clef;
+    uint16_t flags;
+    uint16_t frames[4];
+} PXCellBefore9;
+static_assert(sizeof(PXCellBefore9) == 12, "as plug-ins have it");
+
+/* A frame: the stretch of a layer's entries that stands in a measure. */
+#define PX_FRAME PX_TAG('o', 't', 'F', 'R') /* key: frame */
+typedef struct PXFrame {
+    int32_t first, last; /* entries */
+    uint32_t flags;
+} PXFrame;
+/* A flag: `first` is the time at which the music starts, and the entries stand in place 1. */
+#define PX_FRAME_STARTS_LATER 0x08000000u
+static_assert(sizeof(PXFrame) == 12, "as plug-ins have it");
+
+#define PX_CLEF PX_TAG('g', 'b', 'c', 'f') /* key: clef, 0 to 17 */
+typedef struct PXClef {
+    int16_t middle_c; /* its height, in half line spaces from the top line */
+    uint16_t character;
+    int16_t height; /* of the clef itself */
+    int16_t baseline;
+    uint16_t shape;
+    int16_t font, font_size;
+    uint16_t font_effects;
+    uint16_t flags;
+} PXClef;
+static_assert(sizeof(PXClef) == 18, "as plug-ins have it");
+/* Up to 5.0.5 the first four alone, with a baseline 768 times smaller. */
+
+/* What hangs on an entry, or on a staff in a measure. */
+#define PX_TUPLET PX_GROUP('E', 3, 'T', 'P') /* key: entry, place */
+typedef struct PXTuplet {
+    uint16_t count; /* so many notes */
+    int16_t duration;
+    uint16_t in_count; /* in the time of so many */
+    int16_t in_duration;
+    uint16_t flags; /* 0 before version 10 */
+    int16_t x, y, bracket_x, bracket_y;
+    uint16_t style;
+    int16_t left_hook, left_extension, right_hook, right_extension;
+    int16_t slope;
+} PXTuplet;
+static_assert(sizeof(PXTuplet) == 30, "as plug-ins have it");
+
+#define PX_ARTICULATION PX_TAG('e', 'd', 'I', 'M') /* key: entry, place; -1 adds one */
+typedef struct PXArticulation {
+    uint16_t definition;
+    int16_t x;
+    int16_t stretch;
+    int16_t y;
+    int16_t lower_end;
+} PXArticulation;
+static_assert(sizeof(PXArticulation) == 10, "as plug-ins have it");
+
+#define PX_PERFORMANCE PX_TAG('e', 'd', 'a', 'c') /* key: entry, place */
+typedef struct PXPerformance {
+    int16_t note;       /* its id: bits 16 to 20 of the note's flags */
+    int16_t start, end; /* how much later */
+    int16_t key;
+    int16_t velocity;
+} PXPerformance;
+static_assert(sizeof(PXPerformance) == 10, "as plug-ins have it");
+
+#define PX_MIDI_EVENT PX_TAG('d', 't', 'M', 'E') /* key: staff, measure, place */
+typedef struct PXMidiEvent {
+    int32_t time; /* in the measure */
+    int16_t status, data1, data2;
+} PXMidiEvent;
+static_assert(sizeof(PXMidiEvent) == 10, "as plug-ins have it");
+
+/* Text blocks and expressions. */
+#define PX_TEXT_BLOCK PX_TAG('S', 'O', 'T', 'X') /* key: text block */
+typedef struct PXTextBlock {
+    uint16_t text;         /* under this number */
+    int16_t width, height; /* 0: as the text needs it */
+    uint16_t shape;
+    int16_t line_spacing;
+    int16_t x, y;
+    uint16_t flags;
+    int16_t inset[2], frame_width[2];
+    uint16_t text_kind; /* its code, as in PX_BLOCK_TEXT */
+} PXTextBlock;
+static_assert(sizeof(PXTextBlock) == 26, "as plug-ins have it");
+typedef struct PXTextBlockBefore9 {
+    uint16_t words[12]; /* the first ones of PXTextBlock. The text is a PX_BLOCK_TEXT */
+    uint16_t unused[12];
+} PXTextBlockBefore9;
+static_assert(sizeof(PXTextBlockBefore9) == 48, "as plug-ins have it");
+
+typedef struct PXExpression {
+    uint16_t content; /* the text block, or the shape */
+    uint16_t kept;
+    int16_t play_values[3];
+    uint16_t flags; /* how it plays in the low byte */
+    int16_t measure_alignment, measure_justify, measure_x;
+    int16_t note_alignment, note_justify, note_x;
+    int16_t measure_reference, measure_y;
+    int16_t note_reference, note_y, entry_y;
+} PXExpression;
+static_assert(sizeof(PXExpression) == 34, "as plug-ins have it");
+#define PX_TEXT_EXPRESSION PX_TAG('S', 'O', 'D', 'T') /* key: expression */
+typedef struct PXTextExpression {
+    PXExpression expression;
+    char description[1]; /* as long as it is, with the zero at its end */
+} PXTextExpression;
+#define PX_SHAPE_EXPRESSION PX_TAG('o', 't', 'D', 'O')      /* key: expression. A PXExpression */
+#define PX_SHAPE_EXPRESSION_OF_9 PX_GROUP('O', 3, 'D', 'O') /* the same, for every version */
+typedef struct PXExpressionBefore9 {
+    uint16_t content; /* the shape; of a text its font in the low byte and the size in the high one */
+    uint16_t effects; /* of the text's font */
+    int16_t play_values[3];
+    uint16_t flags;
+} PXExpressionBefore9;
+static_assert(sizeof(PXExpressionBefore9) == 12, "as plug-ins have it");
+typedef struct PXTextExpressionBefore9 {
+    PXExpressionBefore9 expression;
+    char text[1]; /* at most 96 characters, with a zero at their end */
+} PXTextExpressionBefore9;
+
+#define PX_MEASURE_EXPRESSION PX_TAG('o', 't', 'D', 'Y') /* key: measure, place */
+typedef struct PXMeasureExpression {
+    int16_t expression;
+    int16_t x, y;
+    int16_t places; /* on single staves, by this number */
+    int16_t staff;  /* or a staff list; 0: all staves */
+    uint16_t flags; /* 0x2000 a shape expression, 0x1000 one staff */
+} PXMeasureExpression;
+static_assert(sizeof(PXMeasureExpression) == 12, "as plug-ins have it");
+typedef struct PXMeasureExpressionBefore13 {
+    int16_t expression;
+    int16_t x, y;
+    int16_t places;
+    int16_t unused;
+    uint16_t staff_flags; /* the staff in the low 10 bits, the flags above them */
+} PXMeasureExpressionBefore13;
+static_assert(sizeof(PXMeasureExpressionBefore13) == 12, "as plug-ins have it");
+
+/* Slurs, hairpins, lines and the like. They are found by marks on measures and entries: who makes a shape or
+   moves its ends makes those too. */
+#define PX_SMART_SHAPE PX_TAG('o', 't', 'S', 'x') /* key: smart shape */
+typedef struct PXShapeOffset {
+    int16_t x, y;
+    uint16_t flags;
+} PXShapeOffset;
+typedef struct PXShapeControls {
+    int16_t x1, y1, x2, y2;
+    uint16_t flags;
+} PXShapeControls;
+typedef struct PXShapeEnd {
+    int16_t staff, measure;
+    int32_t position; /* an entry, or a time in the measure */
+    PXShapeOffset offset;
+    PXShapeControls controls;
+    PXShapeOffset break_offset;
+} PXShapeEnd;
+typedef struct PXSmartShape {
+    int16_t kind;
+    uint32_t flags; /* 0x40000000: on entries */
+    PXShapeEnd start, end;
+    PXShapeControls controls;
+    int16_t start_note, end_note;
+    uint16_t line_style, properties;
+    int16_t start_lyric, end_lyric;
+    uint16_t start_lyric_code, end_lyric_code; /* of the verse, chorus or section */
+} PXSmartShape;
+static_assert(sizeof(PXSmartShape) == 92, "as plug-ins have it");
+
+/* Drawn shapes: this, then the instructions, then their values. */
+#define PX_SHAPE PX_TAG('S', 'O', 'S', 'D') /* key: shape */
+typedef struct PXShape {
+    int32_t kind;
+    float x, y;                       /* where it was drawn last */
+    int32_t left, top, right, bottom; /* what it covered then, in 1/64 of 1/288 inch */
+    int32_t x_scale, y_scale;         /* and how large it was, in hundredths of a percent */
+    uint16_t is_float;                /* the values count as fractions */
+    int32_t unused[3];
+    int32_t instructions_at, values_at; /* in bytes; not looked at when the shape is saved */
+    int32_t instruction_count, value_count;
+} PXShape;
+static_assert(sizeof(PXShape) == 66, "as plug-ins have it");
+typedef struct PXShapeInstruction {
+    uint16_t code;   /* two letters */
+    uint8_t version; /* 2 */
+    uint8_t count;   /* of its values */
+    int16_t first;   /* of them */
+    uint16_t flags;
+} PXShapeInstruction;
+static_assert(sizeof(PXShapeInstruction) == 8, "as plug-ins have it");
+typedef struct PXShapeValue {
+    float fraction;
+    int32_t whole;
+    uint8_t is_float; /* which of the two counts */
+    uint8_t unused;
+} PXShapeValue;
+static_assert(sizeof(PXShapeValue) == 10, "as plug-ins have it");
+
+/* Repeats. What `flags` holds before version 10 is told behind them. */
+#define PX_BACKWARD_REPEAT PX_GROUP('O', 2, 'B', 'R') /* key: measure. The bar is a flag of PXMeasure */
+typedef struct PXBackwardRepeat {
+    int16_t pass;
+    int16_t target;
+    int16_t hook_x, hook_y;
+    uint16_t flags; /* action in bits 4 to 6, trigger in bits 10 and 11 */
+    int16_t staff_list;
+    int16_t open_x, open_y;
+} PXBackwardRepeat;
+static_assert(sizeof(PXBackwardRepeat) == 16, "as plug-ins have it");
+typedef struct PXBackwardRepeatBefore10 {
+    int16_t unused;
+    int16_t pass;
+    int16_t target;
+    int16_t hook_x, hook_y;
+    uint16_t flags;
+    int16_t kept[3];
+    int16_t open_x, open_y;
+    int16_t kept2;
+} PXBackwardRepeatBefore10;
+static_assert(sizeof(PXBackwardRepeatBefore10) == 24, "as plug-ins have it");
+
+#define PX_ENDING PX_TAG('S', 'O', 'E', 'S') /* key: measure */
+typedef struct PXEnding {
+    int16_t target;
+    int16_t text_x;
+    int16_t start_x, start_y;
+    uint16_t flags; /* as above */
+    int16_t kept;
+    int16_t close_y, text_y;
+    int16_t open_x, open_y;
+    int16_t pass_count;
+    int16_t passes[1]; /* so many; size without any: 24 */
+} PXEnding;
+typedef struct PXEndingBefore10 {
+    int16_t unused;
+    int16_t target;
+    int16_t text_x;
+    int16_t start_x, start_y;
+    uint16_t flags;
+    int16_t unused2;
+    int16_t close_y, text_y;
+    int16_t open_x, open_y;
+    int16_t unused3;
+    int16_t pass_count;
+    int16_t passes[1]; /* so many; size without any: 28 */
+} PXEndingBefore10;
+static_assert(sizeof(PXEnding) == 24 && sizeof(PXEndingBefore10) == 28, "as plug-ins have it");
+
+#define PX_TEXT_REPEAT PX_TAG('S', 'O', 'R', 'U') /* key: measure, place. Also otRU */
+typedef struct PXTextRepeat {
+    int16_t x;
+    int16_t pass;
+    int16_t target;
+    int16_t definition;
+    int16_t y;
+    uint16_t flags; /* as above */
+    int16_t staff_list;
+} PXTextRepeat;
+static_assert(sizeof(PXTextRepeat) == 14, "as plug-ins have it");
+typedef struct PXTextRepeatBefore10 {
+    int16_t x; /* 0 leaves it */
+    int16_t pass;
+    int16_t target;
+    int16_t definition;
+    int16_t kept;
+    uint16_t flags;
+} PXTextRepeatBefore10;
+static_assert(sizeof(PXTextRepeatBefore10) == 12, "as plug-ins have it");
+/* The older flags. */
+#define PX_OLD_REPEAT_PLACED 0x0001      /* on single staves */
+#define PX_OLD_REPEAT_ON_PASSES 0x0008   /* texts: those of their definition */
+#define PX_OLD_REPEAT_RESETS 0x0040      /* not endings */
+#define PX_OLD_REPEAT_TO_TEXT 0x0200     /* texts: the action */
+#define PX_OLD_REPEAT_ON_PASS 0x0400     /* the trigger */
+#define PX_OLD_REPEAT_UNTIL_PASS 0x0800  /* the trigger; not endings */
+#define PX_OLD_REPEAT_STOPS 0x0C00       /* endings and bars: the action */
+#define PX_OLD_REPEAT_BY_MEASURES 0x1000 /* the action */
+#define PX_OLD_REPEAT_ALWAYS 0x2000      /* also when repeats are ignored */
+
+#define PX_TEXT_REPEAT_STYLE PX_TAG('S', 'O', 'R', 'S') /* key: text repeat */
+typedef struct PXTextRepeatStyle {
+    int16_t font, font_size;
+    uint16_t font_effects, flags;
+    uint16_t kept[2];
+    int16_t pass_count;
+    int16_t passes[1]; /* so many; size without any: 16 */
+} PXTextRepeatStyle;
+static_assert(sizeof(PXTextRepeatStyle) == 16, "as plug-ins have it");
+
+/* Keys, and how staves and channels play. */
+#define PX_KEY_ATTRIBUTES PX_TAG('o', 't', 'K', 'A') /* key: key signature */
+typedef struct PXKeyAttributes {
+    int16_t tonic_offset, middle_c, font, unused;
+    uint16_t symbols;
+    uint16_t flags; /* 1: it has PX_..._OCTAVES. Set by the program up to version 10 */
+} PXKeyAttributes;
+static_assert(sizeof(PXKeyAttributes) == 12, "as plug-ins have it");
+#define PX_FLAT_OCTAVES PX_TAG('d', 't', 'C', 'n') /* key: key signature, clef, place. A PXDetail */
+#define PX_SHARP_OCTAVES PX_TAG('d', 't', 'C', 'p')
+
+typedef struct PXPlayRoute {
+    int16_t instrument; /* from 0; -1: none */
+    int16_t velocity;
+    uint16_t velocity_flags;
+    uint16_t flags; /* 1 plays, 2 solo */
+} PXPlayRoute;
+#define PX_STAFF_PLAYBACK PX_TAG('o', 't', 'P', 'L') /* key: staff */
+typedef struct PXStaffPlayback {
+    PXPlayRoute chords, expressions, layers[4];
+} PXStaffPlayback;
+static_assert(sizeof(PXStaffPlayback) == 48, "as plug-ins have it");
+typedef struct PXStaffPlaybackBefore11 {
+    int16_t layers[4], chords, expressions; /* instruments */
+    uint16_t flags; /* two bits each, as in PXPlayRoute: layers from 0 on, chords 12, expressions 14 */
+} PXStaffPlaybackBefore11;
+static_assert(sizeof(PXStaffPlaybackBefore11) == 14, "as plug-ins have it");
+
+#define PX_CHANNEL_PLAYBACK PX_TAG('o', 't', 'C', 'P') /* key: channel, 0 to 127 */
+typedef struct PXChannelControl {
+    int16_t value;
+    uint16_t flags; /* 1: on */
+} PXChannelControl;
+typedef struct PXChannelPlayback {
+    PXChannelControl volume, pan, reverb;
+} PXChannelPlayback;
+static_assert(sizeof(PXChannelPlayback) == 12, "as plug-ins have it");
+
+/* Settings. They are always there, and can only be read and saved. The program's own last until it ends. */
+#define PX_GENERAL_SETTINGS PX_TAG('p', 'f', 'g', 'p')
+typedef struct PXGeneralSettings {
+    int16_t short_notes;
+    int16_t single_voice, soft_syncopation; /* like most here, 0 or 1 */
+    int16_t capture_tempo, capture_velocity, capture_durations, capture_midi_data;
+    int16_t quantise_to; /* in 1/1024 of a quarter */
+    int16_t quantise_mode;
+    int16_t unused;
+    int16_t quantise_tolerance;
+    int16_t split_key;
+    int16_t unused2;
+    uint16_t rebar_stops;
+    int16_t rebeam_on_rebar;
+    int16_t unit; /* of lengths in dialogs */
+    int32_t undo; /* is only read */
+    int16_t rebar_for_metre;
+    int16_t pitches_as_names;
+    int16_t octave_of_middle_c; /* 0: key 60 is C4; 12: C5; -12: C3 */
+    int16_t show_default_staff_names, show_default_group_names;
+    int16_t layout[5]; /* reflow, repage, respace, reset systems, update by itself */
+    int16_t unused3[3];
+    int16_t dotted_rests_in_simple_metres, dotted_rests_in_compound_metres;
+} PXGeneralSettings;
+static_assert(sizeof(PXGeneralSettings) == 66, "as plug-ins have it");
+
+#define PX_CHORD_SETTINGS PX_TAG('p', 'f', 'c', 'p')
+typedef struct PXChordSettings {
+    int16_t style;
+    int16_t simple_spelling;
+    int16_t alignment;
+    int16_t sharp_height, flat_height, natural_height;
+} PXChordSettings;
+static_assert(sizeof(PXChordSettings) == 12, "as plug-ins have it");
+
+#define PX_LAYER_SETTINGS PX_TAG('p', 'f', 'L', 'A') /* key: layer, 0 to 3 */
+typedef struct PXLayerSettings {
+    int16_t rest_offset;
+    uint16_t flags;
+} PXLayerSettings;
+static_assert(sizeof(PXLayerSettings) == 4, "as plug-ins have it");
+
+#define PX_DEFAULT_TUPLET PX_TAG('p', 'f', 'T', 'P') /* A PXTuplet; its flags can't be changed */
+#define PX_DEFAULT_FONT PX_TAG('p', 'f', 'd', 'f')   /* key: what it writes, 0 to 44; 0 is the music */
+typedef struct PXFont {
+    int16_t id; /* in the document's table */
+    int16_t size;
+    uint16_t effects; /* 1 bold, 2 italic, 4 underlined */
+} PXFont;
+static_assert(sizeof(PXFont) == 6, "as plug-ins have it");
+
+/* Characters of the music font, and how they are moved. */
+#define PX_MUSIC_CHARACTERS PX_TAG('p', 'f', 'm', 'c')
+typedef struct PXMusicCharacters {
+    uint16_t heads[4]; /* quarter, half, whole, double whole */
+    uint16_t rests[9]; /* from the 128th to the double whole */
+    uint16_t empty_measure_rest;
+    uint16_t flags[8];        /* up and down each: the first, the second, a double one, a straight one */
+    uint16_t accidentals[10]; /* natural, flat, sharp, double flat, double sharp; the same in parentheses */
+    uint16_t chord_accidentals[5];
+    uint16_t key_accidentals[5];
+    uint16_t slash;
+    uint16_t slash_heads[4]; /* quarter, half, whole, double whole */
+    uint16_t one_bar_repeat, two_bar_repeat;
+    uint16_t dot, repeat_dot, metre_plus;
+    int32_t stem_lift;
+    int16_t rest_drops[5];        /* from the eighth on */
+    int16_t flag_x[8], flag_y[8]; /* in the order of `flags` */
+    int16_t flag_distance, flag_extra;
+    int16_t slash_lift, slash_stem_lift, half_slash_stem_lift;
+    int16_t two_bar_number_lift;
+    int16_t straight_flags; /* 0 or 1 */
+} PXMusicCharacters;
+static_assert(sizeof(PXMusicCharacters) == 164, "as plug-ins have it");
+
+/* ---- What the last two characters of a tag can be, as the program calls these records. Further ones are
+   kept for old documents. 01 to 99 are the document's options, under the number 65534.
+
+   Other records:
+       &s staff style key, AB ossia bounds, AC tempo, AH ossia header, AM ossia music, An key flat amounts,
+       Ap key sharp amounts, BC beat chart, BI backward repeat places, BK bookmark, BR backward repeat,
+       CE clef list, CP channel playback, DA allotments, DC score staff list, DI expression places,
+       DL percussion map, DO shape expression, DS staff percussion, DT text expression,
+       DY measure expression, Dc staff list name, De text expression enclosure, EE ending passes,
+       EI ending line places, ES ending, ET ending text, FA frame attributes, FB fret suffix,
+       FI option groups, FM frozen measures, FN font, FR frame, FY style percussion, Fs frozen split,
+       GU guide lines, HE file header, IK suffix playback, IO forced score staff list, IS staff,
+       IV chord suffix, IX articulation, Iu staff slot, KA key attributes, KF key format, KM key map,
+       LA layer attributes, LI ending text places, MN measure number region, MS measure,
+       Mx smart shape measure mark, NS full name position, NY style short name position,
+       Ny style full name position, OC output channel, On key flat order, Op key sharp order,
+       PD text expression playback, PG part globals, PL staff playback, PM page ossia, PR page setup,
+       PS page, Pd shape expression playback, RI text repeat places, RS text repeat definition,
+       RT text repeat text, RU text repeat, Rx text repeat enclosure, SD shape, SM split points, SS system,
+       SY staff style, Sx smart shape, Sy staff style assignment, TL composite durations,
+       TU composite beats, TX text block, Tn key flat tonics, Tp key sharp tonics, XI measure rest,
+       XL exec shape list, XS exec shape, dc parts staff list, fI fretted instrument, fg fret group,
+       ft fret style, io forced parts staff list, ls line style, ns short name position,
+       oc output channel name, pD part definition, pT page text, pd play defaults, pg page graphic,
+       rI rehearsal mark places, rM rehearsal mark, rT rehearsal mark text, sL shape instructions,
+       sb shape data, sg shape graphic.
+
+   Details:
+       AS entry size, Ah accidental alteration, BH up beam, BL down beam, BM hocket, Bc chorus baseline,
+       Bs section baseline, Bv verse baseline, CD cross staff, CL chord baseline, Ch chord,
+       Cl first system baseline, Cn key flat octaves, Cp key sharp octaves, Cx smart shape centre,
+       DE down beam extension, DF percussion note, DN percussion note name, ED note expression,
+       Ex smart shape entry mark, FL own key and metre, FO fretboard offset, GF cell, GL fretboard baseline,
+       GN tablature string, GT fretboard choices, HH mirror notes, HI staff note shapes,
+       HY style note shapes, IM articulation assignment, KS accidental symbol, LE lyric entry,
+       LP staff size, Lx smart shape lyric mark, ME midi data, MI measure number position,
+       MM ossia assignment, NG staff group, ST stem, SU custom up stem, St beamed stem,
+       TA text above baseline, TB text below baseline, TP tuplet, Te tie end, Ts tie start,
+       UE up beam extension, XA expression above baseline, XB expression below baseline, ac performance,
+       bH up secondary beam, bL down secondary beam, bs bracket list, ch chorus, cn note alteration,
+       do dot offset, fb fretboard, gt exact fretboard, hC learned chord, mg measure graphic,
+       mt measure text, sB beam break, se section, sl custom down stem, ub beam stub, ve verse. */
+
+/* ---- The table of all calls */
+
+/* A call that this program doesn't have: its place holds null. */
+typedef void PXCall(void);
+
+typedef struct TamsorFuncs {
+    uint32_t size;    /* of this table in bytes */
+    uint32_t version; /* of the program: PX_VERSION */
+    PXCall* PX_LoadTGF;
+    PXCall* PX_SaveTGF;
+    PXCall* PX_FreeTGF;
+    PXCall* PX_InsertEXENTRY;
+    PXCall* PX_DeleteEXENTRY;
+    PXCall* PX_RebeamRegion;
+    PXCall* PX_RebarRegion;
+    PX_LoadEDataCall* PX_LoadEData;
+    PX_SaveEDataCall* PX_SaveEData;
+    PX_CreateEDataCall* PX_CreateEData;
+    PX_DeleteEDataCall* PX_DeleteEData;
+    PX_PreviousEDataCall* PX_PreviousEData;
+    PX_NextEDataCall* PX_NextEData;
+    PXCall* PX_Dialog;
+    PXCall* PX_EndDialog;
+    PXCall* PX_GetDlgCntlVal;
+    PXCall* PX_SetDlgCntlVal;
+    PXCall* PX_SlotToInst;
+    PXCall* PX_InstToSlot;
+    PXCall* PX_ScrollTo;
+    PXCall* PX_ListenToMidi;
+    PXCall* PX_Playback;
+    PXCall* PX_GetCurERegions;
+    PXCall* PX_FontNumToName;
+    PXCall* PX_FontNameToNum;
+    PXCall* PX_RedrawMusic;
+    PXCall* PX_CopyMidi;
+    PXCall* PX_PasteMidi;
+    PXCall* PX_NoteToMidi;
+    PXCall* PX_NoteMover;
+    PXCall* PX_SelectNote;
+    PXCall* PX_GetKeySig;
+    PXCall* PX_SetTimer;
+    PXCall* PX_EnableDlgItem;
+    PXCall* PX_SetDlgFocus;
+    PXCall* PX_MidiNoteToString;
+    PXCall* PX_StringToMidiNote;
+    PXCall* PX_GetDlgItemUser;
+    PXCall* PX_SetDlgItemUser;
+    PXCall* PX_GetSyllable;
+    PXCall* PX_ParseCaretCommand;
+    PXCall* PX_UpdateLayout;
+    PXCall* PX_GetEntryMetrics;
+    PXCall* PX_GetTGFEntryMetrics;
+    PXCall* PX_FontDialog;
+    PXCall* PX_SymbolDialog;
+    PXCall* PX_SelectionDialog;
+    PXCall* PX_SyllableInfo;
+    PXCall* PX_GetMeasureDuration;
+    PXCall* PX_GetTGFDuration;
+    PXCall* PX_ReduceEntries;
+    PXCall* PX_StartMassEdit;
+    PXCall* PX_EndMassEdit;
+    PXCall* PX_MassEditProgress;
+    PXCall* PX_AlertMessage;
+    PXCall* PX_GetDlgItemVal;
+    PXCall* PX_SetDlgItemVal;
+    PXCall* PX_GetDlgString;
+    PXCall* PX_SetDlgString;
+    PXCall* PX_GetShowLayer;
+    PXCall* empty60;
+    PXCall* PX_SetCurERegionMac;
+    PXCall* PX_SetCurrentOrvenaDocument;
+    PXCall* PX_GetCurrentOrvenaDocument;
+    PXCall* PX_GetNextOrvenaDocument;
+    PXCall* PX_GetTamsorPathMac;
+    PX_StartTamsorEditCall* PX_StartTamsorEdit;
+    PX_EndTamsorEditCall* PX_EndTamsorEdit;
+    PX_CancelTamsorEditCall* PX_CancelTamsorEdit;
+    PXCall* PX_GetDocumentPathMac;
+    PXCall* PX_SelectExpressionDialog;
+    PXCall* PX_MassMoverMac;
+    PXCall* PX_RebuildMenuSystem;
+    PXCall* PX_EnableBusyDetection;
+    PX_ExecuteMenuItemCall* PX_ExecuteMenuItem;
+    PXCall* PXP_GetAcPRGChordListMac;
+    PXCall* PXP_ProcessAcPRGMidiDataMac;
+    PXCall* PX_NewOrvenaDocument;
+    PXCall* PX_CloseOrvenaDocument;
+    PXCall* PX_IsOrvenaDocumentDirty;
+    PXCall* PX_SetOrvenaDocumentDirty;
+    PXCall* PX_GetPrintSettings;
+    PXCall* PX_PrintCurrentDocument;
+    PXCall* PX_PrintDocument;
+    PXCall* PX_PrintDocuments;
+    PXCall* PX_OpenDocument;
+    PXCall* PX_SaveDocument;
+    PXCall* empty87;
+    PXCall* PX_GetMaxLayers;
+    PXCall* empty89;
+    PXCall* PX_DeleteMidiExpressions;
+    PXCall* PX_DeleteTempoRecords;
+    PXCall* PX_GetWindowCount;
+    PXCall* PX_GetWindowInfoList;
+    PXCall* PX_GetCurrentWindowInfo;
+    PXCall* PX_GetCurrentWindow;
+    PXCall* PX_SetCurrentWindow;
+    PXCall* PX_CloseCurrentDocumentWindow;
+    PXCall* PX_KillTimer;
+    PXCall* PX_AnalyzeChord;
+    PXCall* PX_InsertMeasures;
+    PXCall* PX_DeleteMeasures;
+    PXCall* PX_ShowHideDlgItem;
+    PXCall* PX_QuerySamplerSlot;
+    PXCall* empty104;
+    PXCall* PX_GetCurrentPartID;
+    PXCall* PX_SetCurrentPartID;
+    PXCall* PX_GetNextPartID;
+    PXCall* PX_CountParts;
+    PXCall* PX_CopyCutMusic;
+    PXCall* PX_InsertMergeMusic;
+    PXCall* PX_DisposeTmxClipFileToken;
+} TamsorFuncs;
+static_assert(sizeof(TamsorFuncs) == 904, "as plug-ins have it");
+
+/* ---- What a plug-in defines */
+
+typedef uint32_t Ext_getversionCall(uint32_t program_version);
+typedef int16_t Ext_initCall(void* window, int32_t* data);
+typedef void Ext_enumerateCall(void);
+typedef int16_t Ext_invokeCall(void* window, int16_t command, const EREGION* selection, const EREGION* score);
+typedef void Ext_terminateCall(void* window);
+typedef void Ext_getmenustatusCall(void);
+
+/* The plug-in's own table. The program fills it with the functions below. */
+typedef struct PXPluginFuncs {
+    uint32_t size;    /* of this table in bytes */
+    uint32_t version; /* as Ext_getversion answers it */
+    Ext_getversionCall* getversion;
+    Ext_initCall* init;
+    Ext_enumerateCall* enumerate;
+    Ext_invokeCall* invoke;
+    Ext_terminateCall* terminate;
+    Ext_getmenustatusCall* getmenustatus;
+} PXPluginFuncs;
+static_assert(sizeof(PXPluginFuncs) == 56, "as plug-ins have it");
+
+/* Called first, with the table of calls, which stays where it is. 0 refuses. The symbol's name is "main",
+   which C has other plans for. */
+typedef int32_t PXMainCall(const TamsorFuncs* calls, PXPluginFuncs* plug_in);
+PX_API PXMainCall plug_in_main __asm__("main");
+
+/* Answers the version of this interface that the plug-in was written for. */
+PX_API Ext_getversionCall Ext_getversion;
+/* Answers 0 when the plug-in can't be used. The window is null; the word at `data` is the plug-in's own. */
+PX_API Ext_initCall Ext_init;
+/* Runs a command. The window is null, and so is the selection when nothing is selected. Below 0 the command
+   has failed; above 0 the music is drawn anew. */
+PX_API Ext_invokeCall Ext_invoke;
+/* Called last, once. */
+PX_API Ext_terminateCall Ext_terminate;
+/* These must be there, and are never called. */
+PX_API Ext_enumerateCall Ext_enumerate;
+PX_API Ext_getmenustatusCall Ext_getmenustatus;
+
+/* Only plug-ins that read files of another form have this: it reads one into the current document, which is
+   new. 0 when that fails. The first argument is 0, the last 1. */
+typedef uint8_t ImportXmlCall(int32_t, const char* path, int32_t);
+PX_API ImportXmlCall ImportXml;
+
+#pragma pack(pop)
+
+#ifdef __cplusplus
+}
+#endif
+#endif

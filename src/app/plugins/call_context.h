@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+
+#include "engine/records/region.h"
+
+class TmxPlugIn;
+
+// Calls cross the border between the program and a plug-in in both directions. These scopes see to it that a
+// command of a plug-in is one step, that the current tool keeps out of it, and that the program finds all as
+// it left it.
+
+// A plug-in's code runs until the end of the scope. These nest: a dialog of a running plug-in calls it again.
+// When the outermost one ends, steps that were left open are ended, the tool is back, and the document and
+// part are those of before, or of the window that was selected meanwhile.
+class StPlugInCall {
+public:
+    StPlugInCall(TmxPlugIn& plug_in, int16_t command);
+    ~StPlugInCall();
+    StPlugInCall(const StPlugInCall&) = delete;
+    StPlugInCall& operator=(const StPlugInCall&) = delete;
+
+private:
+    TmxPlugIn* const caller_;
+    const int16_t caller_command_;
+};
+
+// Null while none runs.
+TmxPlugIn* RunningPlugIn();
+// What was selected when the outermost call began: without its tool the program may have forgotten it.
+TMXREGION SelectionOfPlugIn();
+
+// What a call of a plug-in to the program needs.
+enum class PlugInNeeds : uint8_t {
+    kNothing,
+    kDocument,  // one that is current
+    kChanges,   // of that document: the tool makes way, and all that changes belongs to the plug-in's step
+};
+namespace plugins {
+bool provide(PlugInNeeds needs);
+}
+
+// Does the work of a call to the program and hands on what it answers; 0 when it throws, when a need isn't
+// met, and when no plug-in runs.
+template <class Work>
+std::invoke_result_t<Work> ServePlugIn(PlugInNeeds needs, Work work) noexcept {
+    try {
+        if (plugins::provide(needs)) return work();
+    } catch (...) {
+    }
+    return std::invoke_result_t<Work>();
+}
+
+// ---- Steps of the running plug-in, which leave those of its caller alone
+
+void StartPlugInStep(int32_t undo_name, const char* name = nullptr);
+// Both end the innermost one, and bring the tool back with the outermost one. Whether a step was kept, or
+// there was one to cancel.
+bool EndPlugInStep();
+bool CancelPlugInStep();
+// Until the next change.
+void ReopenToolForPlugIn();

@@ -1,0 +1,75 @@
+// The commands that plug-ins carry out. Menus show them only while their plug-in is there.
+#include "app/shell/commands/commands.h"
+
+#include "app/editing/current_region.h"
+#include "app/plugins/internal_plug_ins.h"
+#include "app/tools/regions/edit_select_tool.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/layout/update.h"
+#include "engine/store/undo/edits.h"
+
+namespace {
+
+CommandRule plug_in_command(Command code, INTERNAL_PLUGIN_ID id, std::function<void()> run,
+                            bool (*enabled)() = DocumentInFront) {
+    return {.code = code,
+            .run = std::move(run),
+            .enabled = [=] { return GetInternalPlugin(id) && enabled(); },
+            .offered = [id] { return GetInternalPlugin(id) != nullptr; }};
+}
+
+// One step, whatever the plug-in does.
+void edit_by_plug_in(INTERNAL_PLUGIN_ID id, int16_t command) {
+    Edit edit(0, kNoTool, true);
+    InvokePlugin(id, command);
+    edit.end();
+}
+
+void harmonize() {
+    Edit edit(0, kNoTool, true);
+    const TMXREGION region = GetCurrentRegion(false);
+    InvokePlugin(kHarmonyPlugIn, 0);
+    SetCurrentRegion(region);
+    ApplyAutomaticSpacing(region);
+    Force_UpdateLayout(false);
+    edit.end();
+}
+
+// Each has an item in the menus, and one in the menu of a region.
+std::vector<CommandRule> region_commands() {
+    const struct {
+        Command in_menus, in_region_menu;
+        INTERNAL_PLUGIN_ID id;
+        int16_t command = 0;
+    } rows[] = {
+        {command("MEmm"), command("xMUk"), kTempoMarkingsPlugIn},
+        {command("MEdg"), command("xMUg"), kDrumGroovePlugIn},
+        {command("MEaS"), command("xMas"), kSlashNotationPlugIn},
+        {command("MErS"), command("xMrs"), kSlashNotationPlugIn, 1},
+        {command("MEcC"), command("xMUc"), kCodaSystemPlugIn},
+        {command("MEas"), command("xMUl"), kMelismaSlursPlugIn},
+        {command("MEcA"), command("xMUn"), kChordAnalysisPlugIn},
+    };
+    std::vector<CommandRule> rules;
+    for (const auto& row : rows)
+        for (const Command code : {row.in_menus, row.in_region_menu})
+            rules.push_back(plug_in_command(
+                code, row.id, [row] { edit_by_plug_in(row.id, row.command); }, IsRegionSelected));
+    for (const Command code : {command("MEah"), command("xMUo")})
+        rules.push_back(plug_in_command(code, kHarmonyPlugIn, harmonize, IsRegionSelected));
+    return rules;
+}
+
+const Commands kRegionPlugInCommands(region_commands());
+
+const Commands kPlugInCommands{
+    plug_in_command(command("TSaR"), kTextSearchPlugIn, [] { InvokePlugin(kTextSearchPlugIn, 0); }),
+    plug_in_command(command("eXML"), kMusicXmlPlugIn, [] { InvokePlugin(kMusicXmlPlugIn, 2); }),
+    plug_in_command(
+        command("scMg"), kScoreMergingPlugIn, [] { InvokePlugin(kScoreMergingPlugIn, 0); },
+        [] { return true; }),
+    plug_in_command(command("MEsD"), kSystemDividersPlugIn, RunSysDividerPlugin),
+    plug_in_command(command("xMUy"), kSystemDividersPlugIn, RunSysDividerPlugin),
+};
+
+}  // namespace

@@ -1,5 +1,0 @@
-#include "app/midi/asks.h"
-
-// There is no host for plug-ins yet.
-void InvokeExpressivePlayback(int32_t) {}
-bool IsExpressivePlaybackLoaded() { return false; }

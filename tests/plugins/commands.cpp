@@ -1,0 +1,128 @@
+#include <gmock/gmock.h>
+
+#include "app/editing/current_region.h"
+#include "app/plugins/internal_plug_ins.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
+#include "engine/layout/update.h"
+#include "engine/records/staff_lists.h"
+#include "engine/score/time/regions.h"
+#include "engine/store/open_documents.h"
+#include "engine/store/options/options.h"
+#include "engine/store/undo/undo_commands.h"
+#include "engine/store/undo/undo_info.h"
+#include "platform/windows/menus.h"
+#include "plugins/bundles.h"
+#include "support/edit_checks.h"
+#include "support/program.h"
+#include "support/score_text.h"
+
+using platform::command;
+
+namespace {
+
+class PlugInCommands : public testing::Test {
+protected:
+    PlugInCommands() {
+        program.choose(command("NewD"));
+        document = GetCurrentDocument()->number();
+        const support::Score score(
+            "4/4 | |\n"
+            "treble: 4c4 4e4+g4 2r | 4d4 4.e4 8f4 | 1g4.",
+            document);
+        // As commands find a document that was opened.
+        PackGlobals();
+        recalc(kScoreStaves);
+        program.choose(command("TOSe"));
+        SetCurrentRegion(MakeStackRegion(kScoreStaves, 1, 2));
+    }
+
+    support::Program program;
+    int16_t document = 0;
+};
+
+TEST_F(PlugInCommands, AreOneStepAndOnlyIfTheyChangeSomething) {
+    constexpr int16_t kCountNotes = 1, kRaiseNotes = 2;
+    LoadInternalPlugin(kChordAnalysisPlugIn, build_bundle("Sample.bundle", "sample/sample.c"));
+    GetCurrentDocument()->SetModified(false);
+    const std::string before = support::records_of_all_parts();
+    const std::string steps_before = program.state_of(command("undo"));
+
+    EXPECT_TRUE(InvokePlugin(kChordAnalysisPlugIn, kCountNotes));
+    EXPECT_EQ(program.state_of(command("undo")), steps_before);
+    EXPECT_FALSE(GetCurrentDocument()->IsModified());
+    EXPECT_EQ(support::records_of_all_parts(), before);
+
+    EXPECT_TRUE(InvokePlugin(kChordAnalysisPlugIn, kRaiseNotes));
+    EXPECT_THAT(support::Score::text(), testing::HasSubstr("4d4. 4f4+a4. 2r | 4e4. 4.f4. 8g4. | 1g4."));
+    EXPECT_EQ(support::lost_by_edits(), "");
+    EXPECT_EQ(GetOpenedToolID(), TTID_Selection);
+    program.picture("plug-in-raised-notes");
+
+    program.choose(command("undo"));
+    EXPECT_EQ(support::records_of_all_parts(), before);
+}
+
+TEST_F(PlugInCommands, LeaveNothingOpenBehind) {
+    const std::string before = support::records_of_all_parts();
+    const int16_t other = NewOrvenaDocument();
+    ActivateOrvenaDocument(document);
+    {
+        const RunningTest plug_in;
+        EXPECT_NE(PX_StartTamsorEdit("Own Name"), 0);
+        EDataID id = {};
+        id.other.number = 1;
+        PXMeasure measure;
+        int32_t size = sizeof measure;
+        ASSERT_TRUE(PX_LoadEData(PX_MEASURE, &id, &measure, &size, PX_VERSION));
+        measure.width += 100;
+        ASSERT_TRUE(PX_SaveEData(PX_MEASURE, &id, &measure, size, PX_VERSION));
+        EXPECT_TRUE(PXMI_GetLeftTamsorTool());
+        ActivateOrvenaDocument(other);
+    }
+    EXPECT_EQ(CurrOrvenaDocClass::CurrentOrvenaDocument, document);
+    EXPECT_EQ(GetCurrentUndoID(), 0);
+    EXPECT_FALSE(PXMI_GetLeftTamsorTool());
+    std::string name;
+    GetUndoString(name, false);
+    EXPECT_THAT(name, testing::HasSubstr("Own Name"));
+    program.choose(command("undo"));
+    EXPECT_EQ(support::records_of_all_parts(), before);
+    CloseOrvenaDocument(other);
+}
+
+TEST_F(PlugInCommands, RunCommandsOfTheProgramThatCanBeChosen) {
+    const RunningTest plug_in;
+    EXPECT_FALSE(PX_ExecuteMenuItem(0));
+    EXPECT_FALSE(PX_ExecuteMenuItem(PX_TAG('n', 'o', 'n', 'e')));
+    EXPECT_FALSE(PX_ExecuteMenuItem(PX_TAG('r', 'e', 'd', 'o')));
+    EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'K', 'y')));
+    EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'E', 'd')));
+    EXPECT_EQ(GetOpenedToolID(), TTID_Selection);
+}
+
+TEST(PlugInCalls, FailWithoutADocumentOrAPlugIn) {
+    const auto all_fail = [] {
+        EDataID id = {};
+        id.other.number = 1;
+        int32_t size = 0;
+        return !PX_LoadEData(PX_MEASURE, &id, nullptr, &size, PX_VERSION) &&
+               !PX_SaveEData(PX_MEASURE, &id, nullptr, 0, PX_VERSION) &&
+               !PX_CreateEData(PX_MEASURE, &id, nullptr, 0, PX_VERSION) &&
+               !PX_DeleteEData(PX_MEASURE, &id, PX_VERSION) &&
+               !PX_NextEData(PX_MEASURE, &id, nullptr, 0, PX_VERSION) &&
+               !PX_PreviousEData(PX_MEASURE, &id, nullptr, 0, PX_VERSION) && !PX_StartTamsorEdit("name") &&
+               !PX_EndTamsorEdit() && !PX_CancelTamsorEdit();
+    };
+    {
+        const support::Score score("4/4 |\ntreble: 1c4");
+        EXPECT_TRUE(all_fail());
+    }
+    const StCurrentDocument none(0);
+    const RunningTest plug_in;
+    EXPECT_TRUE(all_fail());
+}
+
+}  // namespace

@@ -1,0 +1,266 @@
+#include <gmock/gmock.h>
+
+#include <cstring>
+
+#include "engine/layout/update.h"
+#include "engine/records/staff_lists.h"
+#include "engine/store/options/options.h"
+#include "plugins/bundles.h"
+#include "plugins/tags.h"
+#include "support/edit_checks.h"
+#include "support/score_picture.h"
+#include "support/score_text.h"
+
+namespace {
+
+std::string score_file(const std::string& name) {
+    return support::read_score("tests/scores/" + name + ".txt");
+}
+
+// The four characters, the second as a number where it is one.
+std::string name_of(uint32_t tag) {
+    std::string name;
+    for (const int shift : {24, 16, 8, 0}) {
+        const char c = char(tag >> shift);
+        name += c < 10 ? char('0' + c) : c;
+    }
+    return name;
+}
+
+// Its words.
+std::array<uint16_t, 4> key_of(const EDataID& id) {
+    std::array<uint16_t, 4> words;
+    static_assert(sizeof words == sizeof id);
+    std::memcpy(&words, &id, sizeof id);
+    return words;
+}
+
+// Before the first record.
+EDataID start_of(uint32_t tag) {
+    const char form = char(tag >> 24);
+    const bool has_two_numbers =
+        std::string_view("dDeE").find(form) != std::string_view::npos || char(tag >> 16) == 'D';
+    EDataID id = {};
+    if (tag == PX_STAFF_SLOT || tag == PX_CHANNEL_PLAYBACK)
+        id.other.number = 0xFFFF;
+    else if (has_two_numbers)
+        id.detail.place = -1;
+    else if (tag != PX_ENTRY)
+        id.other.place = -1;
+    return id;
+}
+
+std::vector<EDataID> all_keys(uint32_t tag, uint32_t version) {
+    std::vector<EDataID> keys;
+    for (EDataID id = start_of(tag); keys.size() < 5000 && PX_NextEData(tag, &id, nullptr, 0, version);)
+        keys.push_back(id);
+    return keys;
+}
+
+std::string load(uint32_t tag, EDataID id, uint32_t version) {
+    int32_t size = 0;
+    if (!PX_LoadEData(tag, &id, nullptr, &size, version)) return "none";
+    std::string bytes(size_t(size), '\0');
+    static uint16_t frames[4];
+    if (tag == PX_CELL && version >= PX_VERSION_9) reinterpret_cast<PXCell*>(bytes.data())->frames = frames;
+    EXPECT_TRUE(PX_LoadEData(tag, &id, bytes.data(), &size, version));
+    return bytes;
+}
+
+bool save(uint32_t tag, EDataID id, const std::string& bytes, uint32_t version) {
+    return PX_SaveEData(tag, &id, bytes.data(), int32_t(bytes.size()), version);
+}
+
+// A score with pages and options, as an opened document has them, and a plug-in that works on it.
+class ScoreForPlugIn {
+public:
+    explicit ScoreForPlugIn(const std::string& text) : score_(text) {
+        recalc(kScoreStaves);
+        PackGlobalsUnlogged();
+    }
+
+private:
+    const support::Score score_;
+    const RunningTest plug_in_;
+};
+
+class Records : public testing::TestWithParam<const char*> {
+    const ScoreForPlugIn score_{score_file(GetParam())};
+};
+
+TEST_P(Records, StepsVisitTheSameKeysBothWays) {
+    for (const uint32_t tag : all_tags()) {
+        SCOPED_TRACE(name_of(tag));
+        const std::vector<EDataID> keys = all_keys(tag, PX_VERSION);
+        ASSERT_LT(keys.size(), 5000);
+        if (keys.empty()) continue;
+        EDataID id = keys.back();
+        for (size_t i = keys.size() - 1; i-- > 0;) {
+            ASSERT_TRUE(PX_PreviousEData(tag, &id, nullptr, 0, PX_VERSION));
+            ASSERT_EQ(key_of(id), key_of(keys[i]));
+        }
+        EXPECT_FALSE(PX_PreviousEData(tag, &id, nullptr, 0, PX_VERSION));
+        EXPECT_EQ(key_of(id), key_of(keys.front()));
+    }
+}
+
+TEST_P(Records, SavingWhatWasReadChangesNothing) {
+    const std::string before = support::records_of_all_parts();
+    for (const uint32_t version :
+         {PX_VERSION, PX_VERSION_10, PX_VERSION_9, PX_VERSION_8, PX_VERSION_6, PX_OLDEST_VERSION})
+        for (const uint32_t tag : all_tags()) {
+            SCOPED_TRACE(name_of(tag));
+            // A step changes only the list; each channel has a record, stored or not.
+            if (tag == PX_STAFF_SLOT || tag == PX_CHANNEL_PLAYBACK) continue;
+            for (const EDataID& id : all_keys(tag, version)) {
+                const std::string bytes = load(tag, id, version);
+                ASSERT_NE(bytes, "none");
+                ASSERT_TRUE(save(tag, id, bytes, version));
+            }
+        }
+    EXPECT_EQ(support::records_of_all_parts(), before);
+}
+
+INSTANTIATE_TEST_SUITE_P(Scores, Records,
+                         testing::Values("signs", "song", "voices", "guitar", "staves", "ossias"));
+
+// What an old plug-in writes is what it reads again.
+TEST(OldRecords, HoldWhatIsSavedInThem) {
+    const ScoreForPlugIn score(score_file("signs"));
+    const struct {
+        uint32_t tag;
+        size_t place = 2;  // of a number without limits
+    } cases[] = {
+        {PX_MEASURE, 0},         {PX_SYSTEM},    {PX_SYSTEM_OF_6}, {PX_STAFF, 0},           {PX_TEXT_BLOCK},
+        {PX_BACKWARD_REPEAT, 8}, {PX_ENDING, 8}, {PX_TEXT_REPEAT}, {PX_MEASURE_EXPRESSION}, {PX_TUPLET}};
+    for (const uint32_t version :
+         {PX_VERSION_11, PX_VERSION_9, PX_VERSION_8, PX_VERSION_6, PX_OLDEST_VERSION})
+        for (const auto& [tag, place] : cases) {
+            SCOPED_TRACE(name_of(tag));
+            for (const EDataID& id : all_keys(tag, version)) {
+                std::string bytes = load(tag, id, version);
+                bytes[place] = char(bytes[place] ^ 1);
+                ASSERT_TRUE(save(tag, id, bytes, version));
+                ASSERT_EQ(load(tag, id, version), bytes);
+            }
+        }
+}
+
+TEST(RecordKinds, HaveTheSizeOfTheirVersion) {
+    const ScoreForPlugIn score(score_file("signs"));
+    const struct {
+        uint32_t tag, version;
+        int32_t size;
+    } cases[] = {
+        {PX_STAFF, 0x07000000, 66},
+        {PX_STAFF, 0x08000000, 102},
+        {PX_SYSTEM, 0x05000005, 22},
+        {PX_SYSTEM, 0x06000000, 24},
+        {PX_SYSTEM, PX_VERSION, 28},
+        {PX_SYSTEM_OF_6, PX_VERSION, 24},
+        {PX_MEASURE, 0x09000000, 24},
+        {PX_MEASURE, PX_VERSION, 26},
+        {PX_CELL, 0x08000000, 12},
+        {PX_CELL, PX_VERSION, 14},
+        {PX_TEXT_BLOCK, 0x08000000, 48},
+        {PX_TEXT_BLOCK, PX_VERSION, 26},
+        {PX_ENDING, 0x09000000, 28},
+        {PX_ENDING, PX_VERSION, 24},
+        {PX_TEXT_REPEAT, 0x09000000, 12},
+        {PX_TEXT_REPEAT, PX_VERSION, 14},
+        {PX_STAFF_SLOT, PX_VERSION, 24},
+        {PX_ENTRY, PX_VERSION, 96},
+        {PX_GENERAL_SETTINGS, PX_VERSION, 66},
+        {PX_MUSIC_CHARACTERS, PX_VERSION, 164},
+    };
+    for (const auto& [tag, version, size] : cases) {
+        SCOPED_TRACE(name_of(tag));
+        const std::vector<EDataID> keys = all_keys(tag, version);
+        EDataID id = keys.empty() ? EDataID{} : keys.front();
+        int32_t found = 0;
+        EXPECT_TRUE(PX_LoadEData(tag, &id, nullptr, &found, version));
+        EXPECT_EQ(found, size);
+    }
+}
+
+TEST(RecordKinds, RefuseWhatNoDocumentCanHold) {
+    const ScoreForPlugIn score("4/4 | |\ntreble: 4c4 4d4. 2e4 | 1f4");
+    const std::string before = support::records_of_all_parts();
+    const auto with_key = [](uint16_t first, uint16_t second = 0, int16_t place = 0) {
+        EDataID id = {};
+        id.detail = {first, second, place, 0};
+        return id;
+    };
+    const auto entry_of_13_notes = [] {
+        PXEntry entry = {};
+        entry.count = 13;
+        return std::string(reinterpret_cast<const char*>(&entry), sizeof entry);
+    };
+    const std::string many(2000, '\x7F');
+    const struct {
+        uint32_t tag;
+        EDataID id;
+        std::string bytes;
+    } cases[] = {
+        {PX_MEASURE, with_key(0), std::string(26, 0)},
+        {PX_MEASURE, with_key(32767), std::string(26, 0)},
+        {PX_MEASURE, with_key(1), std::string(25, 0)},
+        {PX_STAFF, with_key(32767), std::string(102, 0)},
+        {PX_STAFF_AT, with_key(1), std::string(102, 0)},
+        {PX_ENTRY, with_key(1, 0), entry_of_13_notes()},
+        {PX_TUPLET, with_key(0x7FFF, 0x7FFF), std::string(30, 0)},
+        {PX_CLEF, with_key(18), std::string(18, 0)},
+        {PX_LAYER_SETTINGS, with_key(4), std::string(4, 0)},
+        {PX_DEFAULT_FONT, with_key(45), std::string(6, 0)},
+        {PX_SHAPE, with_key(1), many},
+        {PX_ENDING, with_key(1), many},
+        {PX_GROUP('O', 0, 'I', 'X'), with_key(1), many},
+        {PX_TAG('o', 't', '_', 'g'), with_key(1), many},
+        {PX_TAG('o', 't', '?', '?'), with_key(1), many},
+        {PX_TAG('g', 'b', 'x', 'x'), with_key(1), many},
+    };
+    for (const auto& [tag, id, bytes] : cases) EXPECT_FALSE(save(tag, id, bytes, PX_VERSION)) << name_of(tag);
+    EXPECT_EQ(support::records_of_all_parts(), before);
+}
+
+TEST(RecordKinds, MakeAndDeleteRecords) {
+    const ScoreForPlugIn score("4/4 | |\ntreble: 4c4 4d4 2e4 | 1f4");
+    const std::string before = support::records_of_all_parts();
+    EDataID entry = {};
+    ASSERT_TRUE(PX_NextEData(PX_ENTRY, &entry, nullptr, 0, PX_VERSION));
+
+    // The entry's flag comes with its first detail and goes with the last one.
+    for (const uint32_t tag : {PX_ARTICULATION, PX_TUPLET, PX_PERFORMANCE, PX_TAG('e', 'd', 'D', 'O')}) {
+        SCOPED_TRACE(name_of(tag));
+        EDataID id = entry;
+        id.entry.place = tag == PX_ARTICULATION ? 0 : -1;
+        ASSERT_TRUE(PX_CreateEData(tag, &id, nullptr, 0, PX_VERSION));
+        EXPECT_EQ(id.entry.place, 0);
+        EXPECT_NE(support::records_of_all_parts(), before);
+        ASSERT_TRUE(PX_DeleteEData(tag, &id, PX_VERSION));
+        EXPECT_EQ(support::records_of_all_parts(), before);
+    }
+    for (const uint32_t tag :
+         {PX_TEXT_BLOCK, PX_TEXT_EXPRESSION, PX_SHAPE_EXPRESSION, PX_SMART_SHAPE, PX_BLOCK_TEXT,
+          PX_NUMBER_REGION, PX_TEXT_REPEAT_STYLE, PX_GROUP('O', 4, 'I', 'X'), PX_TAG('o', 's', 'F', 'M'),
+          PX_TAG('o', 'n', 'E', 'E')}) {
+        SCOPED_TRACE(name_of(tag));
+        EDataID id = {};
+        id.other.number = 0xFFFF;
+        ASSERT_TRUE(PX_CreateEData(tag, &id, nullptr, 0, PX_VERSION));
+        int32_t size = 0;
+        EXPECT_TRUE(PX_LoadEData(tag, &id, nullptr, &size, PX_VERSION));
+        for (int i = 0; i < 1 && PX_DeleteEData(tag, &id, PX_VERSION); ++i) {
+        }
+        EXPECT_EQ(support::records_of_all_parts(), before);
+    }
+    // Adding a measure far behind makes those before it.
+    PXMeasure measure = {};
+    EDataID id = {};
+    id.other.number = 5;
+    measure.width = 700, measure.beats = 3, measure.beat = 1024;
+    ASSERT_TRUE(PX_SaveEData(PX_MEASURE, &id, &measure, sizeof measure, PX_VERSION));
+    EXPECT_THAT(support::Score::text(), testing::StartsWith("4/4 C | | | 3/4 |\n"));
+}
+
+}  // namespace

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <quillet_plugin.h>
+
+#include <vector>
+
+// Kinds with a form of their own, and all others in their plainest one.
+std::vector<uint32_t> all_tags();
