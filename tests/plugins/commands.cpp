@@ -5,6 +5,7 @@
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
+#include "app/shell/document_asks.h"
 #include "app/shell/documents/document.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
@@ -13,6 +14,7 @@
 #include "engine/store/options/options.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
+#include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "plugins/bundles.h"
 #include "support/edit_checks.h"
@@ -98,9 +100,55 @@ TEST_F(PlugInCommands, RunCommandsOfTheProgramThatCanBeChosen) {
     EXPECT_FALSE(PX_ExecuteMenuItem(0));
     EXPECT_FALSE(PX_ExecuteMenuItem(PX_TAG('n', 'o', 'n', 'e')));
     EXPECT_FALSE(PX_ExecuteMenuItem(PX_TAG('r', 'e', 'd', 'o')));
-    EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'K', 'y')));
+    EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'M', 's')));
     EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'E', 'd')));
     EXPECT_EQ(GetOpenedToolID(), TTID_Selection);
+}
+
+TEST_F(PlugInCommands, ThatAreKnownSayWhatTheyNeed) {
+    LoadInternalPlugin(kTextSearchPlugIn, build_bundle("Odd.bundle", "odd.c", "-D_POSIX_C_SOURCE=200809L"));
+    TmxPlugIn& plug_in = *GetInternalPlugin(kTextSearchPlugIn);
+    plug_in.items = {{.number = 1, .needs_selection = true}, {.number = 2, .runs_without_document = true}};
+    platform::AlertRecorder recorder;
+    EXPECT_TRUE(plug_in.Invoke(1));
+    EXPECT_TRUE(recorder.alerts.empty());
+    ClearCurrentRegion();
+    EXPECT_TRUE(plug_in.Invoke(1));
+    EXPECT_EQ(recorder.alerts.size(), 1);
+    Document::CloseAll();
+    EXPECT_FALSE(plug_in.Invoke(1));
+    EXPECT_TRUE(plug_in.Invoke(2));
+    EXPECT_FALSE(plug_in.Invoke(-1));
+}
+
+TEST_F(PlugInCommands, ImportFilesIntoNewDocuments) {
+    LoadInternalPlugin(kMusicXmlPlugIn, build_bundle("Odd.bundle", "odd.c", "-D_POSIX_C_SOURCE=200809L"));
+    const ORVENAFILE good(program.home() / "good.xml"), bad(program.home() / "bad.xml");
+    platform::AlertRecorder recorder;
+    EXPECT_FALSE(InvokePlugin(kMusicXmlPlugIn, -2, &good));
+    EXPECT_EQ(Document::all().size(), 1);
+    EXPECT_TRUE(InvokePlugin(kMusicXmlPlugIn, kImportFile, &good));
+    EXPECT_EQ(Document::all().size(), 2);
+    EXPECT_TRUE(recorder.alerts.empty());
+    EXPECT_FALSE(InvokePlugin(kMusicXmlPlugIn, kImportFile, &bad));
+    EXPECT_EQ(Document::all().size(), 2);
+    EXPECT_EQ(recorder.alerts.size(), 1);
+}
+
+TEST_F(PlugInCommands, SaveWhatTheyHaveChanged) {
+    GetCurrentDocument()->SetModified(false);
+    ORVENAFILE file(program.home() / "saved.tqs");
+    {
+        const RunningTest plug_in;
+        EDataID id = {};
+        id.other.number = 4;
+        ASSERT_TRUE(PX_CreateEData(PX_MEASURE, &id, nullptr, 0, PX_VERSION));
+        SaveTamsorFile(file, false);
+        EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('s', 'a', 'v', 'e')));
+    }
+    EXPECT_FALSE(GetCurrentDocument()->IsModified());
+    program.choose(command("undo"));
+    EXPECT_TRUE(GetCurrentDocument()->IsModified());
 }
 
 TEST(PlugInCalls, FailWithoutADocumentOrAPlugIn) {

@@ -2,6 +2,7 @@
    program does with it. */
 #include <quillet_plugin.h>
 #include <stdlib.h>
+#include <string.h>
 
 #ifndef VERSION
 #define VERSION PX_VERSION
@@ -24,6 +25,12 @@ int16_t Ext_init(void* window, int32_t* data) { return !window && data ? INIT : 
 int16_t Ext_invoke(void* window, int16_t command, const EREGION* selection, const EREGION* score) {
     (void)window, (void)selection, (void)score;
     return command;
+}
+uint8_t ImportXml(int32_t zero, const char* path, int32_t one) {
+    EDataID first = {{1, 0, 0}};
+    int32_t size = 0;
+    return zero == 0 && one == 1 && path[0] == '/' && !strstr(path, "bad") &&
+           PX_LoadEData(PX_MEASURE, &first, NULL, &size, PX_VERSION);
 }
 void Ext_terminate(void* window) { count(window ? "" : "ODD_ENDED"); }
 void Ext_enumerate(void) {}

@@ -77,7 +77,7 @@ StPlugInCall::StPlugInCall(TmxPlugIn& plug_in, int16_t command)
 StPlugInCall::~StPlugInCall() {
     if (!caller_) {
         platform::guarded([] {
-            while (!outermost->steps.empty()) EndPlugInStep();
+            EndAllPlugInSteps();
             ReopenToolForPlugIn();
             outermost->caller.go_back();
         });
@@ -119,6 +119,10 @@ bool CancelPlugInStep() {
     CancelTamsorEdit();
     step_is_over();
     return true;
+}
+
+void EndAllPlugInSteps() {
+    while (!outermost->steps.empty()) EndPlugInStep();
 }
 
 void ReopenToolForPlugIn() { outermost->without_tool.reset(); }

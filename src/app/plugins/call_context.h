@@ -61,3 +61,5 @@ bool EndPlugInStep();
 bool CancelPlugInStep();
 // Until the next change.
 void ReopenToolForPlugIn();
+// What is saved or closed can't have an open step.
+void EndAllPlugInSteps();

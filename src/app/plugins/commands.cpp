@@ -7,6 +7,7 @@
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
 
 namespace {
 
@@ -18,15 +19,17 @@ CommandRule plug_in_command(Command code, INTERNAL_PLUGIN_ID id, std::function<v
             .offered = [id] { return GetInternalPlugin(id) != nullptr; }};
 }
 
+constexpr int32_t kPlugInEdit = text_id(4600, 25);
+
 // One step, whatever the plug-in does.
 void edit_by_plug_in(INTERNAL_PLUGIN_ID id, int16_t command) {
-    Edit edit(0, kNoTool, true);
+    Edit edit(kPlugInEdit, kNoTool, true);
     InvokePlugin(id, command);
     edit.end();
 }
 
 void harmonize() {
-    Edit edit(0, kNoTool, true);
+    Edit edit(kPlugInEdit, kNoTool, true);
     const TMXREGION region = GetCurrentRegion(false);
     InvokePlugin(kHarmonyPlugIn, 0);
     SetCurrentRegion(region);
@@ -68,8 +71,10 @@ const Commands kPlugInCommands{
     plug_in_command(
         command("scMg"), kScoreMergingPlugIn, [] { InvokePlugin(kScoreMergingPlugIn, 0); },
         [] { return true; }),
-    plug_in_command(command("MEsD"), kSystemDividersPlugIn, RunSysDividerPlugin),
-    plug_in_command(command("xMUy"), kSystemDividersPlugIn, RunSysDividerPlugin),
+    plug_in_command(command("MEsD"), kSystemDividersPlugIn,
+                    [] { edit_by_plug_in(kSystemDividersPlugIn, 0); }),
+    plug_in_command(command("xMUy"), kSystemDividersPlugIn,
+                    [] { edit_by_plug_in(kSystemDividersPlugIn, 0); }),
 };
 
 }  // namespace

@@ -65,9 +65,3 @@ bool InvokePlugin(INTERNAL_PLUGIN_ID id, int16_t command, const ORVENAFILE* file
     if (command >= 0) return plug_in->Invoke(command);
     return command == kImportFile && id == kMusicXmlPlugIn && file && plug_in->Import(*file);
 }
-
-bool RunSysDividerPlugin() {
-    Edit edit(0, kNoTool, true);
-    InvokePlugin(kSystemDividersPlugIn, 0);
-    return edit.end();
-}

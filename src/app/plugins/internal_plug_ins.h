@@ -9,6 +9,3 @@
 void LoadInternalPlugin(INTERNAL_PLUGIN_ID id, const platform::FilePath& bundle);
 // Ends them all.
 void UnloadInternalPlugins();
-
-// Draws the dividers between systems, as one step.
-bool RunSysDividerPlugin();

@@ -19,8 +19,8 @@ class SharedLibrary;
 // A command of a plug-in that is known before it runs. Internal plug-ins have none.
 struct TmxPlugInMenuItem {
     int16_t number = 0;
-    std::string title;
-    std::string undo_name;
+    std::string title = {};
+    std::string undo_name = {};
     bool needs_selection = false;
     bool runs_without_document = false;
 };

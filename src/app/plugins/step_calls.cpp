@@ -1,4 +1,6 @@
 // Plug-ins begin and end steps, and run the program's commands.
+#include <algorithm>
+
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
 #include "app/shell/commands/commands.h"
@@ -7,6 +9,9 @@
 #include "engine/store/undo/edits.h"
 
 namespace {
+
+constexpr Command kWholeDocumentCommands[] = {command("save"), command("svas"), command("rvrt"),
+                                              command("clos"), command("quit")};
 
 // As the item looks when its menu opens. A command that stands in no menu goes by its rule.
 bool can_be_chosen(Command code) {
@@ -41,6 +46,7 @@ int32_t PX_ExecuteMenuItem(uint32_t code) {
         // The tool for regions that older plug-ins know has become the selection tool.
         const auto wanted = Command(code == uint32_t(command("TOEd")) ? command("TOSe") : code);
         ReopenToolForPlugIn();
+        if (std::ranges::count(kWholeDocumentCommands, wanted)) EndAllPlugInSteps();
         return int32_t(wanted > 0 && can_be_chosen(wanted) && DoMenuCommand(wanted));
     });
 }

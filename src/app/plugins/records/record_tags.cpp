@@ -116,7 +116,7 @@ int16_t store_tag(uint32_t tag) {
 
 }  // namespace
 
-const RecordKind* FindRecordKind(uint32_t tag, RecordCall& call) {
+static const RecordKind* look_up(uint32_t tag, RecordCall& call) {
     call.tag = store_tag(tag);
     call.incis = int(tag >> 16 & 0xFF);
     if (tag < kLowestFourCharacters || IsWorkingTag(call.tag)) return nullptr;
@@ -126,6 +126,22 @@ const RecordKind* FindRecordKind(uint32_t tag, RecordCall& call) {
         if (const RecordKind* kind = own_form(uint32_t(call.tag))) return kind;
     const bool needs_no_tag = form_of(tag) == form_code("et");
     return call.tag || needs_no_tag ? general_form(tag, call) : nullptr;
+}
+
+// Plug-ins go through many records of one kind.
+const RecordKind* FindRecordKind(uint32_t tag, RecordCall& call) {
+    static struct {
+        uint32_t tag, version;
+        int16_t store_tag;
+        int incis;
+        const RecordKind* kind;
+    } last = {};
+    if (last.tag != tag || last.version != call.version) {
+        const RecordKind* kind = look_up(tag, call);
+        last = {tag, call.version, call.tag, call.incis, kind};
+    }
+    call.tag = last.store_tag, call.incis = last.incis;
+    return last.kind;
 }
 
 }  // namespace plugins
