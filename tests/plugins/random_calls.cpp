@@ -1,15 +1,17 @@
 // A plug-in calls for records at random, with damaged and random bytes: nothing may crash, and the score
-// still draws.
+// still draws and saves.
 #include <gtest/gtest.h>
 
 #include <chrono>
 #include <random>
 
 #include "app/shell/life/preferences.h"
+#include "engine/files/document_saving.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
 #include "engine/store/options/options.h"
+#include "engine/utility/files/file_object.h"
 #include "plugins/bundles.h"
 #include "plugins/tags.h"
 #include "support/score_picture.h"
@@ -68,7 +70,7 @@ private:
     uint16_t words_[4] = {};
 };
 
-TEST(RandomRecordCalls, LeaveAScoreThatDraws) {
+TEST(RandomRecordCalls, LeaveAScoreThatDrawsAndSaves) {
     const std::string text = support::read_score("tests/scores/signs.txt");
     std::mt19937 random{support::soak_time() < std::chrono::seconds(10) ? 1 : std::random_device()()};
     const auto end = std::chrono::steady_clock::now() + support::soak_time();
@@ -86,6 +88,8 @@ TEST(RandomRecordCalls, LeaveAScoreThatDraws) {
         recalc(kScoreStaves);
         EPage page;
         support::draw_page(page, 1, 50, "random-records");
+        ORVENAFILE file(platform::temporary_folder() / "random-records.tqs");
+        ASSERT_EQ(SaveMusicFileCopy(file), 0);
     } while (std::chrono::steady_clock::now() < end);
     InitProgramOptions();
     ResetGlobals();
