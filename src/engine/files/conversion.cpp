@@ -6,6 +6,7 @@
 #include "engine/files/conversion/steps.h"
 #include "engine/files/version_text.h"
 #include "engine/store/open_documents.h"
+#include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
@@ -92,6 +93,7 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
     if (versions.file < kCurrentFileVersion || versions.compatibility < kCurrentFileVersion) {
         const StFileProgress progress(file, show_progress && versions.file < kCurrentFileVersion, info);
         if (quiet) skip_flags = kSkipDynamics | kSkipNoteIDs;
+        ResetGlobals();  // what acts find in the variables isn't another document's
         Conversion conversion{window, file, header, versions, platform, skip_flags};
         for (const ConversionStep& step : conversion_steps())
             if (step.act != kNotWritten && step.gate.holds(versions)) RunConversionAct(step.act, conversion);

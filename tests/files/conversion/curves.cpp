@@ -38,6 +38,23 @@ TEST_F(ConversionOfCurves, CanMakeTiesFollowTheirLength) {
     expect(cases);
 }
 
+std::string connections(int own, const char* standard = "") {
+    std::string record = "option 40:";
+    for (int i = 0; i < own; ++i) record += " 9 1 2";
+    return record + standard;
+}
+
+TEST_F(ConversionOfCurves, AddsConnectionsOfSlurs) {
+    const std::string of_22 = connections(22), of_25 = connections(25);
+    const std::string more_than_22 = connections(22, " 5 24 -24 5 24 -24 6 24 24 1 0 8 1 0 8 3 0 -8 3 0 -8");
+    const std::string more_than_25 = connections(25, " 1 0 8 1 0 8 3 0 -8 3 0 -8");
+    const ActCase cases[] = {
+        {"of release 3", KeepSlurConnectStyles_TmxR32, of_22.c_str(), more_than_22.c_str()},
+        {"of release 8", ConvertSlurConnectStyles_TmxR8b2, of_25.c_str(), more_than_25.c_str()},
+    };
+    expect(cases);
+}
+
 TEST_F(ConversionOfCurves, ReachesTodaysRecords) {
     const ActCase cases[] = {
         {"changed ties", Convert380_TIEALTERS_TO_TIESPEC,

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "engine/files/conversion/steps.h"
+#include "engine/store/document_store.h"
+#include "engine/utility/files/file_object.h"
+#include "files/conversion/old_records.h"
 
 namespace {
 
@@ -59,6 +62,36 @@ TEST(ConversionGates, LetAStepRunForTheVersionsThatNeedIt) {
         };
         EXPECT_EQ(std::ranges::count_if(conversion_steps(), runs), c.acts)
             << std::hex << c.versions.file << std::dec << ", step " << c.step;
+    }
+}
+
+using ConversionDriver = ConversionActs;
+
+TEST_F(ConversionDriver, RunsTheStepsThatADocumentNeeds) {
+    const StOpenOlderFiles open;
+    const struct {
+        uint32_t file;
+        const char* brackets_and_endings;  // these two changed with 9.0 and 10.0
+    } cases[] = {
+        {0x09000000, "option 28: 1 2 3 -12 5 6\noption 83: 224 0"},
+        {0x09000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0"},
+        {0x0A000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0"},
+        {0x0A000002, "option 28: 1 2 3 7 5 6\noption 83: 224 1"},
+    };
+    for (const auto& c : cases) {
+        DeleteAllDocumentRecords();
+        load_records("option 28: 1 2 3 7 5 6\noption 83: 224 1");
+        OrvenaFileHeader header;
+        header.UpdateOrvenaFileHeader(false, kDocumentFile);
+        constexpr uint32_t kSoundProgram = 0x06000108;
+        EFILEVERSIONINFO& saved = header.versions[kLastSavedRecord];
+        saved.file_version = saved.compatibility = c.file;
+        saved.program_version = kSoundProgram;
+        ORVENAFILE file;
+        EXPECT_EQ(ConvertOldFile(nullptr, file, &header, 1, 0, "", false, false), 0);
+        EXPECT_FALSE(GetFileConversionInProgress());
+        EXPECT_EQ(records_under({28, 83}), lines_under({28, 83}, c.brackets_and_endings))
+            << std::hex << c.file;
     }
 }
 

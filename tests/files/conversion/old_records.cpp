@@ -125,8 +125,27 @@ void print(std::ostream& out, const RecordBlockR12& block) {
     out << '\n';
 }
 
-// All that the current document holds under the tags, and its working records.
-std::string records_of(const std::set<int16_t>& tags) {
+// A document of its own, empty before and after.
+class StScratchDocument {
+public:
+    explicit StScratchDocument(int16_t number) : current_(number) { clear(); }
+    ~StScratchDocument() { clear(); }
+
+private:
+    static void clear() {
+        DeleteAllDocumentRecords();
+        ResetGlobals();
+    }
+    StCurrentDocument current_;
+};
+
+}  // namespace
+
+void load_records(std::string_view text) {
+    for (const Line& line : lines_of(text)) load(line);
+}
+
+std::string records_under(const std::set<int16_t>& tags) {
     std::ostringstream out;
     const auto is_shown = [&](int16_t tag) { return tags.contains(tag) || IsWorkingTag(tag); };
     for (OtherRecR12 block; block.NextOther();)
@@ -149,24 +168,16 @@ std::string records_of(const std::set<int16_t>& tags) {
     return out.str();
 }
 
-// A document of its own, empty before and after.
-class StScratchDocument {
-public:
-    explicit StScratchDocument(int16_t number) : current_(number) { clear(); }
-    ~StScratchDocument() { clear(); }
+std::string lines_under(const std::set<int16_t>& tags, std::string_view lines) {
+    const StScratchDocument document(2);
+    load_records(lines);
+    return records_under(tags);
+}
 
-private:
-    static void clear() {
-        DeleteAllDocumentRecords();
-        ResetGlobals();
-    }
-    StCurrentDocument current_;
-};
-
-}  // namespace
-
-void load_records(std::string_view text) {
-    for (const Line& line : lines_of(text)) load(line);
+FileVersions of_file(uint32_t file_version) {
+    FileVersions versions;
+    versions.file = file_version;
+    return versions;
 }
 
 ConversionActs::ConversionActs() {
@@ -193,15 +204,9 @@ void ConversionActs::expect(std::span<const ActCase> cases) {
         std::set<int16_t> tags;
         for (const char* lines : {c.before, c.after})
             for (const Line& line : lines_of(lines)) tags.insert(line.tag());
-        std::string expected;
-        {
-            const StScratchDocument document(2);
-            load_records(c.after);
-            expected = records_of(tags);
-        }
         const StScratchDocument document(1);
         load_records(c.before);
         run(c.act, c.versions, c.platform);
-        EXPECT_EQ(records_of(tags), expected);
+        EXPECT_EQ(records_under(tags), lines_under(tags, c.after));
     }
 }

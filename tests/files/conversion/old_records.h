@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -21,6 +22,13 @@
 // Words are decimal or hexadecimal. 30000L is two words, the low half first; "Flute" two letters a word. An
 // ampersand goes on in the next line.
 void load_records(std::string_view lines);
+
+// All that the current document holds under these tags, one key a line, and its working records. The second
+// is what it would be for records in the form above.
+std::string records_under(const std::set<int16_t>& tags);
+std::string lines_under(const std::set<int16_t>& tags, std::string_view lines);
+
+FileVersions of_file(uint32_t file_version);
 
 struct ActCase {
     const char* what;

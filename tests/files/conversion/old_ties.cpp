@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/files/conversion/early/music_steps.h"
 #include "engine/files/conversion/options/curve_steps.h"
 #include "engine/layout/update.h"
 #include "engine/records/entry_flags.h"
@@ -71,6 +72,16 @@ TEST(OldTies, ChangedByHandStayWhereTheyWere) {
     EXPECT_EQ(second.GetTiePlacementOption(kTieOuterPlacement), kTiePlacedAsDocument);
 
     EXPECT_TRUE(alteration_of(untouched).IsDefaultTie());
+}
+
+TEST(OldTies, LeadToTheNextMeasure) {
+    const support::Score score(
+        "4/4 |\n"
+        "treble: 1c5~ | 1c5");
+    ORVENAFILE file;
+    Conversion conversion{.file = file};
+    RunConversionAct(SaveFrames_TmxR38, conversion);
+    EXPECT_EQ(score.text(), "4/4 C |\ntreble: 1c5~ | 1~c5");
 }
 
 }  // namespace

@@ -1,17 +1,15 @@
 #include "engine/files/conversion/options/option_steps.h"
 
+#include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/tables/others.h"
 #include "files/conversion/old_records.h"
 
 namespace {
 
 using ConversionOfOptions = ConversionActs;
 constexpr int16_t kWindows = 2;
-
-FileVersions of_file(uint32_t file) {
-    FileVersions versions;
-    versions.file = file;
-    return versions;
-}
 
 TEST_F(ConversionOfOptions, OfReleaseTwo) {
     const ActCase cases[] = {
@@ -178,6 +176,45 @@ TEST_F(ConversionOfOptions, OfFonts) {
          "0 24 0 0 24 0"},
     };
     expect(cases);
+}
+
+TEST_F(ConversionOfOptions, AddsFontsToTheTable) {
+    load_records("option 38: 7 20 1\noption 20: 0 1 2 3 4 110\noption 21: 98 35 220 186 5 6");
+    run(AddFonts_TmxR35b6);
+    EXPECT_EQ(OrvenaFonts[kFontRests], (ORVENAFONT{7, 20, 1}));
+    EXPECT_EQ(records_under({60}), lines_under({60}, "option 60: 110 98 35 186 220 0"));
+
+    run(AddChordFont_TmxR32);
+    run(AddFont_TmxR35b3);
+    OrvenaFonts = {};
+    run(LoadFontTable);
+    EXPECT_EQ(GetOrvenaFontName(OrvenaFonts[kFontFretboards].id), "Quillet Fretboards");
+    EXPECT_EQ(OrvenaFonts[kFontFretboards].size, 36);
+    EXPECT_EQ(OrvenaFonts[kFontMeasureNumbers].size, 10);
+    EXPECT_EQ(OrvenaFonts[kFontNoteheads], (ORVENAFONT{7, 20, 1}));
+}
+
+TEST_F(ConversionOfOptions, ScalesAFontThatWasTooSmall) {
+    load_records("option 38: 0 71 0\nother 144 0: 0x0FFF 0 0 0 0 0 \"Borvane\"\noption 55: 1 2 3 4 5 6");
+    run(CheckBorvane71_Tmx30a1);
+    run(LoadFontTable);
+    EXPECT_EQ(OrvenaFonts[kFontMusic].size, 24);
+    EXPECT_EQ(records_under({87}), lines_under({87}, "option 87: 0"));
+}
+
+// A stem began at the notehead's left; from its right it is that much less.
+TEST_F(ConversionOfOptions, TurnsStemConnectionsRound) {
+    SetupTamsorFonts();
+    load_records("option 54: 0 207 12 -12 28 1 0 207 12 -12 29 1");
+    run(ConvertStemConnections_TmxR35);
+    STEMCONNECT first, second;
+    LoadOther(54, kOptionsCmper, 0, &first);
+    LoadOther(54, kOptionsCmper, 1, &second);
+    EXPECT_EQ(first.upStemVert, 768);
+    EXPECT_EQ(first.downStemVert, -768);
+    EXPECT_EQ(first.downStemHorz, 64);
+    EXPECT_EQ(second.upStemHorz - first.upStemHorz, 64);
+    EXPECT_NEAR(first.upStemHorz, 0, 256);  // the head is about 28 wide
 }
 
 }  // namespace

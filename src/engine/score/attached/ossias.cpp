@@ -53,12 +53,15 @@ void OssiaHeader::SetTimeSig(const TIMESIG& metre) {
     set_bits(flags, kOssiaCompositeDurations, metre.flags & kMetreCompositeDurations);
 }
 
-void OssiaHeader::ConvertBarlineFlags_Tmx30() {
+Barline BarlineOfOldFlags(uint16_t flags) {
     constexpr Barline kOfOldStyle[] = {kNormalBarline, kDoubleBarline, kNormalBarline, kDoubleBarline,
                                        kThickBarline,  kFinalBarline,  kFinalBarline,  kFinalBarline};
+    return kOfOldStyle[get_field<5, 3>(flags)];
+}
+void OssiaHeader::ConvertBarlineFlags_Tmx30() {
     if (!(flags & kOssiaOldBarlines)) return;
     set_bits(flags, kOssiaOldBarlines, false);
-    SetBarlineStyle(kOfOldStyle[get_field<5, 3>(flags)]);
+    SetBarlineStyle(BarlineOfOldFlags(flags));
 }
 
 void OssiaHeader::ReverseBytes() { reverse_words(*this); }

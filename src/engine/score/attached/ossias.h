@@ -49,6 +49,9 @@ struct OssiaBounds {
 };
 static_assert(sizeof(OssiaBounds) == 12);
 
+// The barline of measures and ossias in documents of the second release.
+Barline BarlineOfOldFlags(uint16_t flags);
+
 struct OssiaHeader {
     int16_t clef = 0;
     uint16_t key = 0;

@@ -11,12 +11,12 @@ constexpr uint32_t kOldFlag = 0x00010000;  // means nothing today
 
 ENOTE note_of(uint32_t word) { return {int16_t(word & 0xFFFF), word & 0xFFFF0000}; }
 
-bool is_lower(const ENOTE& a, const ENOTE& b) {
+}  // namespace
+
+bool is_lower_note(const ENOTE& a, const ENOTE& b) {
     const int step = pitch_step(a.tcd), other = pitch_step(b.tcd);
     return step != other ? step < other : pitch_alteration(a.tcd) < pitch_alteration(b.tcd);
 }
-
-}  // namespace
 
 void OLDENTRY::ReverseBytes() {
     for (int32_t* number : {&prev, &next, &is_continuation, &more_notes}) *number = reversed_bytes(*number);
@@ -61,7 +61,7 @@ void OldEntries::ConvertEntryPool_Tmx30a1() {
             const auto more = pieces_.find(piece->more_notes);
             piece = i == 2 && piece->more_notes && more != pieces_.end() ? &more->second : nullptr;
         }
-        std::stable_sort(entry.notes, entry.notes + entry.numNotes, is_lower);
+        std::stable_sort(entry.notes, entry.notes + entry.numNotes, is_lower_note);
         store->entries.save(number, entry);
     }
     pieces_.clear();

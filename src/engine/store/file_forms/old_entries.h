@@ -3,6 +3,11 @@
 #include <cstdint>
 #include <map>
 
+struct ENOTE;
+
+// The order in which entries have their notes.
+bool is_lower_note(const ENOTE& a, const ENOTE& b);
+
 // A piece of an entry in documents of the first releases: its head with two notes, or two more notes.
 struct OLDENTRY {
     int32_t prev = 0, next = 0;

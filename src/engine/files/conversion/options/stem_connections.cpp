@@ -3,6 +3,7 @@
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/records/rounding.h"
 #include "engine/records/stem_connection.h"
+#include "engine/records/units.h"
 #include "engine/store/options/option_places.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr int16_t kStemConnectionTag = 54;
 constexpr int kConnectionsThen = 32;
-constexpr int kFixPerOvpu = 64, kOvpuPerPoint = 4;
+constexpr int kFixPerOvpu = 64;
 
 struct OldStemConnection {
     uint8_t font, reserved;
@@ -24,7 +25,7 @@ static_assert(sizeof(OldStemConnection) == sizeof(STEMCONNECT));
 
 int32_t character_width(ORVENAFONT font, uint16_t character) {
     const float points = MetricsOf(font).GetCharWidth(character, font.size);
-    return rounded(points * kOvpuPerPoint * kFixPerOvpu);
+    return rounded(points * float(kOvpuPerPoint.value * kFixPerOvpu));
 }
 
 }  // namespace

@@ -1,0 +1,193 @@
+#include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/record_moves.h"
+#include "engine/files/conversion/old_measures.h"
+#include "engine/records/bits.h"
+#include "engine/records/tags.h"
+#include "engine/score/attached/ossias.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/old_cells.h"
+#include "engine/score/marks/chords.h"
+#include "engine/score/staves/staff_flags.h"
+#include "engine/score/staves/staff_groups.h"
+#include "engine/store/tables/arrays.h"
+#include "engine/store/tables/details.h"
+#include "engine/text/page_texts.h"
+
+using namespace conversion;
+
+// Records that only moved, or lost a few bits.
+
+namespace {
+
+constexpr int16_t kOldFlagsTag = 128;  // of the document; until release 5
+constexpr int16_t kOldChordTag = 1079, kOldMeasureTextTag = 1078, kOldEntryTextTag = 1077;
+
+// Calls change(record) for each record of a tag, and stores it.
+template <class Change>
+void change_others(int16_t tag, Change change) {
+    for (eOtherKey key; key.SweepOthers(tag);) {
+        OTHERBLOCK record;
+        LoadOther(key, &record);
+        change(record.words);
+        SaveOther(key.tag, key.cmper, key.inci, &record);
+    }
+}
+template <class Change>
+void change_details(int16_t tag, Change change) {
+    for (eDetailKey key; key.SweepDetails(tag);) {
+        DETAILBLOCK record;
+        LoadDetail(key, &record);
+        change(record.words);
+        SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &record);
+    }
+}
+
+}  // namespace
+
+void RetagDetails_Tmx30a1(Conversion&) {
+    move_details(1075, kDotOffsetTag);
+    move_details(1080, kCustomDownStemTag);
+    move_details(1073, kPerformanceTag);
+}
+
+void ConvertMeasTextAssigns_Tmx30b26(Conversion&) { move_details(kOldMeasureTextTag, kMeasureTextTag); }
+
+void AddOldFlags_Tmx30a1(Conversion&) {
+    if (!ExistOther(kOldFlagsTag, 1)) SaveOther(kOldFlagsTag, 1, 0, nullptr);
+}
+
+void ConvertDetails1077_Tmx30a1(Conversion&) {
+    change_details(kOldEntryTextTag, [](auto& words) { words[4] = 0; });
+}
+
+// The distance of lines was a number of quarters; now it is in percent.
+void ConvertTextLayouts_Tmx30a1(Conversion&) {
+    constexpr int16_t kTextLayoutTag = 239;
+    change_others(kTextLayoutTag, [](auto& words) {
+        constexpr uint16_t kInPercent = 0x1000, kDropped = 0x20F0;
+        auto& [font, size, line_distance, reserved, reserved2, flags] = words;
+        const int quarters = get_field<4, 4>(flags);
+        line_distance = uint16_t(quarters ? quarters * 25 : 100);
+        flags = uint16_t((flags & ~kDropped) | kInPercent);
+    });
+}
+
+void ConvertOssiaHeaders_Tmx30a1(Conversion&) {
+    for (eOtherKey key; key.SweepOthers(kOssiaHeaderTag);) {
+        OssiaHeader ossia;
+        LoadOther(key, &ossia);
+        ossia.ConvertBarlineFlags_Tmx30();
+        SaveOther(key.tag, key.cmper, key.inci, &ossia);
+    }
+}
+
+// The two clefs of a staff became bytes of one word.
+void ConvertStaffAttributes_Tmx30a1(Conversion&) {
+    change_others(kStaffTag, [](auto& words) {
+        auto& [clefs, r1, r2, r3, transposition, options] = words;
+        constexpr uint16_t kTransposedClef = 0x7000, kFirstClef = 0x0007, kIgnoresKeys = 0x0001,
+                           kWasAtonal = 0x0020;
+        clefs = uint16_t((options & kFirstClef) | (transposition & kTransposedClef) >> 4);
+        transposition &= ~kTransposedClef;
+        options &= ~kFirstClef;
+        set_bits(options, kIgnoresKeys, (options & kWasAtonal) != 0);
+    });
+}
+
+void ConvertTitles_Tmx30a1(Conversion&) {
+    constexpr int16_t kTitleTag = 253, kOldTitleTag = 255;
+    change_others(kTitleTag, [](auto& words) {
+        constexpr uint16_t kEnclosure = 0x0F00, kFirstPageOnly = 0x0040, kOnAllPages = 0x0080;
+        words[2] = uint16_t(words[2] << 8 | words[2] >> 8);
+        uint16_t& flags = words[5];
+        set_bits(flags, kEnclosure, false);
+        const bool was_first = (flags & kFirstPageOnly) != 0;
+        set_bits(flags, kFirstPageOnly, false);
+        set_bits(flags, kOnAllPages, !was_first);
+    });
+    SweepDeleteOthers(kOldTitleTag);
+}
+
+void ConvertRehearsalMarks_Tmx30a1(Conversion&) {
+    change_others(kRehearsalMarkTag, [](auto& words) { words[4] &= 0xF0FF; });
+}
+
+// Lists of staves that the program keeps for itself got lower numbers.
+void MoveStaffLists_Tmx30a1(Conversion&) {
+    constexpr int16_t kOldSlotTag = 184, kDropped = 202;
+    constexpr uint16_t kFirst = 65530, kFirstNow = 65500;
+    SweepDeleteOthers(kDropped);
+    for (uint16_t i = 0; i < 4; ++i) MoveOthers(kOldSlotTag, kFirst + i, kFirstNow + i);
+}
+
+void ConvertChordFlags_Tmx30b21(Conversion&) {
+    change_details(kOldChordTag, [](auto& words) {
+        constexpr uint16_t kHidden = 0x00E0, kRootHidden = 0x0080, kBassHidden = 0x0020;
+        const bool root_was_shown = (words[0] & kRootHidden) != 0;
+        words[0] ^= kHidden;
+        words[1] ^= kBassHidden;
+        if (!root_was_shown) return;
+        words[0] &= ~kBassHidden;
+        words[1] &= ~kBassHidden;
+    });
+}
+
+void ConvertMusicFlags_TmxR35(Conversion&) {
+    change_others(kStaffTag, [](auto& words) { words[5] &= ~(kStaffNoRepeatBars | kStaffNoBarlines); });
+    OLDMSPEC measure;
+    for (int16_t number = 1; LoadOLDMSPEC(number, measure); ++number) {
+        constexpr uint16_t kDropped = 0x4000;
+        if (!(measure.flags1 & kDropped)) continue;
+        set_bits(measure.flags1, kDropped, false);
+        SaveOLDMSPEC(number, measure);
+    }
+}
+
+void HideNumbersOfTapTempoStaff_TmxR11(Conversion&) {
+    OTHERBLOCK options;
+    if (!LoadOther(kStaffTag, kTapTempoStaff, 1, &options)) return;
+    options.words[5] |= kStaffHidesMeasureNumbers;
+    SaveOther(kStaffTag, kTapTempoStaff, 1, &options);
+}
+
+void DeleteStaffSpec0_TmxR12(Conversion&) { DeleteOthersMultiple(kStaffTag, 0); }
+
+void DeleteBrokenCells_TmxR5(Conversion&) {
+    for (int16_t staff = 0, measure = 0; GFHOLD::SweepGFHOLD(staff, measure);)
+        if (!GFHOLD_preR9v14().LoadGFHOLD(staff, measure)) GFHOLD::DeleteGFHOLD(staff, measure);
+}
+
+void ConvertOldChords_TmxR5(Conversion&) {
+    for (eDetailKey key; key.SweepDetails(kOldChordTag);) {
+        DETAILBLOCK old;
+        LoadDetail(key, &old);
+        ChordAssign chord;
+        chord.CopyFromOldChord(old.words);
+        chord.SaveChordAssign(key.GetEntryNumber(), -1);
+    }
+    SweepDeleteDetails(kOldChordTag);
+}
+
+// They had fewer records.
+void SaveStaffGroups_TmxR5(Conversion&) {
+    for (eDetailKey key; key.SweepDetails(kStaffGroupTag); key.inci = kAfterLastInci) {
+        NEWGROUP group;
+        LoadArrayFromDetails(kStaffGroupTag, key.cmper1, key.cmper2, 0, &group, sizeof group);
+        group.SaveNewGroup(key.cmper1, int16_t(key.cmper2));
+    }
+}
+
+// Texts of pages had one record; it has two today.
+void ConvertPageTexts_TmxR37b5(Conversion&) {
+    for (eOtherKey key; key.SweepOthers(kPageTextTag); key.inci = kAfterLastInci) {
+        const int16_t count = CountOtherIncis(kPageTextTag, key.cmper);
+        std::vector<PageTextAssign> texts(static_cast<size_t>(count));
+        for (int16_t i = 0; i < count; ++i) {
+            texts[size_t(i)].LoadPageTextAssign_Tmx370b5(key.cmper, i);
+            set_bits(texts[size_t(i)].flags, kPageTextOwnRightPlace, false);
+        }
+        constexpr size_t kRecords = sizeof(PageTextAssign) / kOtherSize;
+        texts.resize(std::min(texts.size(), kMaxIncis / kRecords));
+        SaveAllOthers(kPageTextTag, key.cmper, texts.data(), int(texts.size() * kRecords));
+    }
+}
