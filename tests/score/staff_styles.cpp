@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/tools/regions/full_measures.h"
 #include "engine/records/region.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/note_shapes.h"
@@ -11,6 +12,7 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/utility/scoped_value.h"
 #include "support/score_text.h"
 
 namespace {
@@ -98,6 +100,7 @@ TEST(StaffStyles, AStaffIsWhatItsStylesMakeOfItAtAPlace) {
 
 TEST(StaffStyles, WhatSetsTheSameGivesWay) {
     const support::Score score(kTwoStaves);
+    const StValue unasked(ShowFullMeasureStyleMessage, false);
     const int16_t slashed = slashes(), rhythm = slashes(), transposed = in_b_flat();
     EXPECT_FALSE(add(9, 1, measures(1, 8)));
     EXPECT_FALSE(add(slashed, 9, measures(1, 8)));

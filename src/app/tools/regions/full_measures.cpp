@@ -5,11 +5,9 @@
 #include "engine/score/asks.h"
 #include "engine/score/time/regions.h"
 
-bool ShowFullMeasureMessage = true;
+bool ShowFullMeasureMessage = true, ShowFullMeasureStyleMessage = true;
 
 namespace {
-
-bool ShowFullMeasureStyleMessage = true;
 
 const Preferences kStoredFullMeasures{Preference(548, ShowFullMeasureMessage),
                                       Preference(550, ShowFullMeasureStyleMessage)};

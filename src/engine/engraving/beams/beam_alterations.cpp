@@ -34,12 +34,7 @@ int16_t SaveBeamAlt(const BEAMALT& alteration, int16_t tag, int32_t entry, int16
 void DeleteBeamAlt(int16_t tag, int32_t entry) { DeleteEntryDetailsMultiple(tag, entry); }
 
 bool SweepAllBeamAlts(int16_t tag, int32_t& entry, int16_t& index) {
-    eDetailKey key;
-    if (entry) {
-        key.tag = tag;
-        key.SetEntryNumber(entry);
-        key.inci = int16_t(2 * index + 1);
-    }
+    eDetailKey key = eDetailKey::of_entry(tag, entry, entry ? 2 * index + 1 : kAfterLastInci);
     if (!key.SweepEntryDetails(tag)) return false;
     entry = key.GetEntryNumber();
     index = int16_t(key.inci / 2);

@@ -32,11 +32,16 @@ bool is_option(TIEPLACEMENT_OPT option) { return option >= 0 && option < kTiePla
 
 bool document_option(TIEPLACEMENT_OPT option) {
     switch (option) {
-        case kTieOuterPlacement: return gTieOptions.useOuterPlacement;
-        case kTieAfterSingleDot: return gTieOptions.afterSingleDot;
-        case kTieAfterMultipleDots: return gTieOptions.afterMultipleDots;
-        case kTieSecondsPlacement: return gTieOptions.secondsPlacement == 3;
-        default: return gTieOptions.beforeAccidental;
+        case kTieOuterPlacement:
+            return gTieOptions.useOuterPlacement;
+        case kTieAfterSingleDot:
+            return gTieOptions.afterSingleDot;
+        case kTieAfterMultipleDots:
+            return gTieOptions.afterMultipleDots;
+        case kTieSecondsPlacement:
+            return gTieOptions.secondsPlacement == 3;
+        default:
+            return gTieOptions.beforeAccidental;
     }
 }
 
@@ -85,12 +90,7 @@ bool TIESPEC::Delete(int32_t entry, int16_t note, TieSide side) {
 }
 
 bool TIESPEC::Sweep(int32_t& entry, int16_t& note, TieSide side, int16_t& inci) {
-    eDetailKey key;
-    if (entry) {
-        key.tag = tag_of(side);
-        key.SetEntryNumber(entry);
-        key.inci = int16_t(inci + kParts - 1);
-    }
+    eDetailKey key = eDetailKey::of_entry(tag_of(side), entry, entry ? inci + kParts - 1 : kAfterLastInci);
     while (key.SweepEntryDetails(tag_of(side))) {
         DETAILBLOCK part;
         if (key.inci % kParts || !LoadEntryDetail(tag_of(side), key.GetEntryNumber(), key.inci, &part))

@@ -128,8 +128,7 @@ static int16_t save_suffix(int16_t tag, uint16_t number, int16_t inci, const CHS
     return SaveOther(tag, number, inci, &suffix) ? inci : int16_t(-1);
 }
 static bool sweep_suffixes(int16_t tag, uint16_t& number, int16_t& inci) {
-    eOtherKey key;
-    if (number) key = {tag, number, inci};
+    eOtherKey key{tag, number, number ? inci : kAfterLastInci};
     const bool found = key.SweepOthers(tag);
     number = found ? key.cmper : uint16_t(0);
     inci = found ? key.inci : int16_t(0);

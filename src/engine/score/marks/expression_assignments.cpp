@@ -133,8 +133,7 @@ int16_t MeasExprAssign::CountMeasExprAssignIncis(int16_t measure) {
 }
 
 bool MeasExprAssign::SweepMeasExprAssigns(int16_t& measure, int16_t& inci) {
-    eOtherKey key;
-    if (measure) key = key_of(measure, inci);
+    eOtherKey key = key_of(measure, measure ? inci : kAfterLastInci);
     const bool found = key.SweepOthers(kMeasureExpressionTag);
     measure = found ? int16_t(key.cmper) : int16_t(0);
     inci = found ? key.inci : int16_t(0);
@@ -280,8 +279,7 @@ bool NoteExprAssign::SweepOnEntry(int32_t entry, int16_t& inci) {
     return false;
 }
 bool NoteExprAssign::Sweep(int32_t& entry, int16_t& inci) {
-    eDetailKey key;
-    if (entry) key = key_of(entry, inci);
+    eDetailKey key = key_of(entry, entry ? inci : kAfterLastInci);
     const bool found = key.SweepEntryDetails(kNoteExpressionTag);
     entry = found ? key.GetEntryNumber() : 0;
     inci = found ? key.inci : int16_t(0);

@@ -49,8 +49,7 @@ bool LYRDATA::DeleteLyricData(int16_t tag, int32_t entry, int16_t inci) {
 }
 
 bool LYRDATA::SweepLyricData(int16_t tag, int32_t& entry, int16_t& inci) {
-    eDetailKey key;
-    if (entry) key = eDetailKey::of_entry(tag, entry, inci);
+    eDetailKey key = eDetailKey::of_entry(tag, entry, entry ? inci : kAfterLastInci);
     const bool found = lyric_text_kind(tag) && key.SweepEntryDetails(tag);
     entry = found ? key.GetEntryNumber() : 0;
     inci = found ? key.inci : int16_t(0);
@@ -78,8 +77,7 @@ void LyricEntryInfo::SaveLyricEntryInfo(int32_t entry) const {
 }
 bool LyricEntryInfo::Delete(int32_t entry) { return DeleteEntryDetailsMultiple(kLyricEntryTag, entry); }
 bool LyricEntryInfo::Sweep(int32_t& entry) {
-    eDetailKey key;
-    if (entry) key = eDetailKey::of_entry(kLyricEntryTag, entry, kAfterLastInci);
+    eDetailKey key = eDetailKey::of_entry(kLyricEntryTag, entry, kAfterLastInci);
     const bool found = key.SweepEntryDetails(kLyricEntryTag);
     entry = found ? key.GetEntryNumber() : 0;
     return found;

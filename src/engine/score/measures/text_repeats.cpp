@@ -28,8 +28,7 @@ constexpr LinkedFields kLinkedFieldsOfTextRepeats[] = {
 };
 
 bool sweep_numbers(int16_t tag, int16_t& number) {
-    eOtherKey key;
-    if (number) key = {tag, uint16_t(number), kAfterLastInci};
+    eOtherKey key{tag, uint16_t(number), kAfterLastInci};
     const bool found = key.SweepOthers(tag);
     number = found ? int16_t(key.cmper) : int16_t(0);
     return found;
