@@ -7,7 +7,7 @@
 #include "app/dialogs/items/popups.h"
 #include "app/editing/mass_edit.h"
 #include "app/settings/choosers/font_dialog.h"
-#include "app/settings/fonts/asks.h"
+#include "app/settings/fonts/annotation_dialog.h"
 #include "app/settings/fonts/default_fonts.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
@@ -72,7 +72,7 @@ private:
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
         if (notify != kItemHit) return 0;
         if (item == kMusicButton) return ChooseMusicFont(), 1;
-        if (item == kShapesButton) return (void)FontAnnotationDialog(window()), 1;
+        if (item == kShapesButton) return FontAnnotationDialog(window()), 1;
         for (const FontGroup& group : kFontGroups)
             if (item == group.button)
                 ChooseFont(group);

@@ -15,7 +15,6 @@ constexpr int16_t kSegment = 14, kNameRecord = 1, kCharacterRecord = 2;
 constexpr int16_t kNameField = 32, kNameLength = 36, kCharacterLength = 30;
 constexpr int32_t kSegmentHead = 6, kRecordHead = 4;
 constexpr uint32_t kWrittenVersion = 0x06000107, kFirstUnknownVersion = 0x07000211;
-constexpr float kAnnotatedSize = 96 * 4 * 64;  // 96 points in OFIX
 
 // Numbers from bytes that may be in the other byte order. Past the end it reads zeros, and knows it.
 struct Reader {
@@ -81,6 +80,7 @@ ORVENA_ERROR FontAnnotation::Read(std::string_view segment, bool swapped) {
         }
         records.remove_prefix(size);
     }
+    if (read.name.empty()) return kFileDamaged;  // of no font
     name = std::move(read.name);
     characters = read.characters;
     return 0;
@@ -171,14 +171,31 @@ FontAnnotationList& font_annotations() {
 }
 
 EFRECT GetCharBox(const CFontMetrics& font, uint16_t code, float size) {
-    const EFRECT cell(0, font.ascent(size), font.GetCharWidth(code, size), -font.descent(size));
-    if (const FontAnnotation* annotation = font_annotations().GetFontAnnotation(font.font().family())) {
-        const CharAnnotation& add = annotation->characters[code & 0xFF];
-        const float scale = size / kAnnotatedSize;
-        return EFRECT(cell.left + add.left.value * scale, cell.top + add.top.value * scale,
-                      cell.right + add.right.value * scale, cell.bottom + add.bottom.value * scale);
-    }
-    if (!font.names_glyphs()) return cell;
+    if (const FontAnnotation* annotation = font_annotations().GetFontAnnotation(font.font().family()))
+        return GetCharBox(font, code, size, annotation->characters[code & 0xFF]);
+    if (!font.names_glyphs()) return GetCharBox(font, code, size, {});
     const platform::Rect ink = font.font().with_size(size).box(font.GetGlyphIndex(code));
     return EFRECT(float(ink.left), float(-ink.top), float(ink.right), float(-ink.bottom));
+}
+
+EFRECT GetCharBox(const CFontMetrics& font, uint16_t code, float size, const CharAnnotation& annotation) {
+    const float scale = size / kAnnotatedSize;
+    return EFRECT(annotation.left.value * scale, font.ascent(size) + annotation.top.value * scale,
+                  font.GetCharWidth(code, size) + annotation.right.value * scale,
+                  annotation.bottom.value * scale - font.descent(size));
+}
+
+FontAnnotation AnnotationToEdit(std::string_view name, const CFontMetrics& font) {
+    if (const FontAnnotation* known = font_annotations().GetFontAnnotation(name)) return *known;
+    FontAnnotation assumed(name);
+    for (uint16_t code = 0; code < assumed.characters.size(); ++code) {
+        const EFRECT box = GetCharBox(font, code, kAnnotatedSize);
+        const EFRECT cell = GetCharBox(font, code, kAnnotatedSize, {});
+        CharAnnotation& character = assumed.characters[code];
+        character.top = OFIX(box.top - cell.top);
+        character.bottom = OFIX(box.bottom - cell.bottom);
+        character.right = OFIX(box.right - cell.right);
+        character.left = OFIX(box.left - cell.left);
+    }
+    return assumed;
 }

@@ -12,6 +12,10 @@
 
 class CFontMetrics;
 
+// The size that annotations are for: in points, and in OFIX as their lengths are.
+inline constexpr int16_t kAnnotatedPoints = 96;
+inline constexpr float kAnnotatedSize = float(OFIX(kAnnotatedPoints * kOvpuPerPoint));
+
 // What a glyph of a music font really covers. A text font's ascent, descent and advances say that well
 // enough; a clef or a flag reaches far out of that cell. Lengths are those at 96 points, y upwards.
 struct CharAnnotation {
@@ -68,3 +72,8 @@ FontAnnotationList& font_annotations();
 // What a character covers around its origin on the baseline, in the unit of the size, y upwards: as it is
 // annotated, else its ink in a music font and its place in the line in a text font.
 EFRECT GetCharBox(const CFontMetrics& font, uint16_t code, float size);
+// The same as this annotation has it.
+EFRECT GetCharBox(const CFontMetrics& font, uint16_t code, float size, const CharAnnotation& annotation);
+
+// What the list holds for a font, else an annotation with the boxes that its characters have without one.
+FontAnnotation AnnotationToEdit(std::string_view name, const CFontMetrics& font);
