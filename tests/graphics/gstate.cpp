@@ -68,9 +68,6 @@ TEST_F(State, scopes_put_scaling_and_font_size_back) {
 TEST_F(State, kinds_of_output_choose_the_context) {
     EXPECT_EQ(&state.SetOutputState(kOutputPrinting), &HardContext());
     EXPECT_EQ(&state.SetOutputState(kOutputPostScriptFile), &PScontext());
-    state.SetupGState(false);  // a file of PostScript stays that
     EXPECT_EQ(state.context, &PScontext());
-    state.SetOutputState(kOutputPrinting | kToPostScript);
-    state.SetupGState(false);
-    EXPECT_EQ(state.context, &HardContext());
+    EXPECT_EQ(&state.SetOutputState(kOutputLayout), &HardContext());
 }

@@ -14,8 +14,6 @@ struct GraphicID;
 // ---- engine/postscript
 
 EGraphicsContext& PScontext();
-void HardPostScriptBegin();  // output of a page begins, or goes on after the device drew
-void HardPostScriptEnd();
 
 // ---- engine/files
 

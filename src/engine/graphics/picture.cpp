@@ -57,6 +57,7 @@ void Picture::draw(const EFRECT& place) const {
     UpdateOrvenaObject(place.top, place.left, place.bottom, place.right);
     if (GState::CurGState.bounds_only) return;
     const SuspendObjects counted;
+    if (GetGraphicsContext().TakePicture(*this, place)) return;
     if (!HardContext().DrawImage(image_, place)) draw_placeholder(place);
 }
 

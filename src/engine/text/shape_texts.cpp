@@ -3,6 +3,8 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/aligned_text.h"
+#include "engine/text/text_objects.h"
+#include "engine/utility/scoped_value.h"
 
 EFRECT draw_shape_text(const ShapeText& text) {
     const EPOINT at{OVPU(text.at.x), OVPU(text.at.y)};
@@ -14,6 +16,7 @@ EFRECT draw_shape_text(const ShapeText& text) {
     block.AdjustOffset(0, at.y - (block.m_Offset.y + block.GetFirstBaseline()));
     block.m_Rotation = text.rotation;
     block.m_RotationOrigin = at;
+    const StValue part_of_shape(gIllustratorOpts, {});
     if (!GState::CurGState.bounds_only) block.Draw();
     return block.GetBoundRect();
 }

@@ -6,6 +6,7 @@
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/text/asks.h"
 #include "engine/text/formatted_text.h"
+#include "engine/text/text_objects.h"
 #include "engine/text/text_ruler.h"
 
 namespace {
@@ -14,7 +15,8 @@ namespace {
 class TextObject {
 public:
     explicit TextObject(const FORMATTED_TEXT_BLOCK& text, OVPU dx, OVPU dy)
-        : open_(GState::CurGState.output_state & kOutputPostScript && BeginTextObject(text, dx, dy)) {}
+        : open_(GState::CurGState.output_state & kOutputPostScript && gIllustratorOpts.areaText &&
+                BeginTextObject(text, dx, dy)) {}
     ~TextObject() {
         if (open_) EndTextObject();
     }

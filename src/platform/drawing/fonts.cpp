@@ -219,9 +219,7 @@ Rect Font::box(uint32_t glyph) const {
     return {box.left() * scale, box.top() * scale, box.right() * scale, box.bottom() * scale};
 }
 
-Path Font::outline(uint32_t glyph) const {
-    const QPainterPath& outline = face_->glyph(glyph).outline;
-    const double scale = size_ / face_->em;
+static Path scaled_path(const QPainterPath& outline, double scale) {
     Path path;
     for (int i = 0; i < outline.elementCount(); ++i) {
         const QPainterPath::Element at = outline.elementAt(i);
@@ -236,6 +234,14 @@ Path Font::outline(uint32_t glyph) const {
         }
     }
     return path.close();
+}
+
+Path Font::outline(uint32_t glyph) const {
+    return scaled_path(face_->glyph(glyph).outline, size_ / face_->em);
+}
+
+Path Font::outline(std::u16string_view text) const {
+    return scaled_path(face_->line(text).outline, size_ / face_->em);
 }
 
 double Font::width(std::u16string_view text) const {

@@ -58,6 +58,7 @@ public:
     // The width of a text as Canvas::text draws it: with kerning, ligatures and characters that other
     // families lend.
     double width(std::u16string_view text) const;
+    Path outline(std::u16string_view text) const;  // from the origin on the baseline
 
     // The bytes of one of the font file's tables ("head", "glyf", "CFF "); empty when it has none.
     std::vector<std::byte> table(const char* tag) const;

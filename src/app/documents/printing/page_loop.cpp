@@ -1,48 +1,17 @@
 // From the chosen pages to the sheets of one job.
 #include <optional>
-#include <utility>
 
 #include "app/documents/printing/print_run.h"
 #include "app/documents/printing/print_status.h"
 #include "app/documents/printing/sheets.h"
-#include "engine/graphics/contexts/colors.h"
-#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
+#include "engine/layout/pages/print_state.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/layout/passes/drawing.h"
-#include "engine/records/drawing.h"
 #include "engine/reports/page.h"
 #include "engine/score/pages/pages.h"
 
 namespace {
-
-// The engine draws for paper while it lives. That is one page at a time, since windows paint between them.
-class TmxOrvenaPrintState {
-public:
-    TmxOrvenaPrintState(int16_t dots_per_inch, bool in_color) {
-        HardContext().dots_per_inch_x = HardContext().dots_per_inch_y = dots_per_inch;
-        GState::CurGState.SetOutputState(kOutputPrinting);
-        GState::CurGState.SetDeviceUpperLeft(0, 0);
-        SetUseOrvenaColoring(in_color);
-        SetTrueOrvenaColor(ECOLOR_BLACK);
-    }
-    ~TmxOrvenaPrintState() {
-        DrawFlags = draw_flags_;
-        SetUseOrvenaColoring(colored_);
-        HardContext().dots_per_inch_x = dots_x_, HardContext().dots_per_inch_y = dots_y_;
-        GState::CurGState = state_;
-    }
-    TmxOrvenaPrintState(const TmxOrvenaPrintState&) = delete;
-    TmxOrvenaPrintState& operator=(const TmxOrvenaPrintState&) = delete;
-
-private:
-    const SAVEPEN pen_;
-    const SAVECOLOR color_;
-    const GState state_ = GState::CurGState;
-    const int32_t dots_x_ = HardContext().dots_per_inch_x, dots_y_ = HardContext().dots_per_inch_y;
-    const bool colored_ = GetUseOrvenaColoring();
-    const uint16_t draw_flags_ = std::exchange(DrawFlags, UINT16_MAX);
-};
 
 // The page is drawn at its true size, and the canvas scales it: no place is rounded otherwise than at 100 %.
 void draw_page_image(platform::Canvas& canvas, uint16_t list, int16_t number, const PageImage& image,
@@ -56,7 +25,7 @@ void draw_page_image(platform::Canvas& canvas, uint16_t list, int16_t number, co
 
     std::optional<StPartLook> as_part;
     if (list == kPrintedStaves) as_part.emplace();
-    const TmxOrvenaPrintState printing(dots_per_inch, gPrintSettings.inColor);
+    const TmxOrvenaPrintState printing(kOutputPrinting, dots_per_inch, gPrintSettings.inColor);
     const PaintScope paint(canvas, 100);
     GState::CurGState.SetPageTop(HUNIT(height * dots));
     DrawPageMarks(gPrintSettings, number);

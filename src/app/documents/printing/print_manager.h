@@ -37,9 +37,7 @@ private:
     std::string reason_;
 };
 
-// Whatever printers list, they all take a PDF of this resolution.
-inline constexpr int16_t kPrintResolution = 1200;
-inline int16_t MaxDeviceDPI = 0;  // a cap on it; 0: none
+inline int16_t MaxDeviceDPI = 0;  // a cap on kPrintResolution; 0: none
 
 // Nothing is printed or written unless it is closed.
 class KCPrinterJob {

@@ -9,6 +9,7 @@
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/life/preferences.h"
 #include "engine/containers/list.h"
+#include "engine/layout/pages/print_state.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/records/tags.h"
 #include "engine/store/tables/others.h"

@@ -11,6 +11,7 @@
 #include "app/shell/view/layer_map.h"
 #include "app/shell/view/page_aids.h"
 #include "app/shell/view/paper.h"
+#include "app/shell/view/print_look.h"
 #include "engine/graphics/contexts/canvas_context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
@@ -31,9 +32,15 @@ namespace {
 class OnScreen {
 public:
     OnScreen(platform::Canvas& canvas, int16_t percent)
-        : state_(GState::CurGState, GState()), paint_(canvas, percent) {}
+        : state_(GState::CurGState, fresh_state()), paint_(canvas, percent) {}
 
 private:
+    static GState fresh_state() {
+        GState state;
+        if (shell::in_print_look()) state.SetOutputState(kOutputLayout);
+        return state;
+    }
+
     StValue<GState> state_;
     PaintScope paint_;
 };
@@ -236,18 +243,18 @@ void MusicView::paint(platform::Canvas& canvas, const platform::Rect& dirty) {
         if (meet(paper_of(page), dirty, kShadow)) shell::paint_sheet(canvas, paper_of(page));
     for (const PlacedPage& page : placed_) {
         DrawnPage& drawn = drawn_->get(page.number);
-        shell::paint_page_aids(canvas, drawn.cache, paper_of(page));
+        if (!shell::in_print_look()) shell::paint_page_aids(canvas, drawn.cache, paper_of(page));
         paint_music(drawn, paper_of(page));
     }
 }
 
 void MusicView::paint_music(DrawnPage& drawn, const platform::Rect& paper) {
-    const bool is_current = &drawn == &current();
+    const bool has_overlay = &drawn == &current() && !shell::in_print_look();
     const StCurrentEPage painted(drawn.cache);
     set_origin(paper);
-    paint_selection(drawn.percent);
-    if (is_current) overlay_.paint_below_music();
+    if (!shell::in_print_look()) paint_selection(drawn.percent);
+    if (has_overlay) overlay_.paint_below_music();
     if (drawn.cache.list().GetMode() == DISPLIST::kIdle)
         drawn.cache.list().PlayDisplayList(GetViewPercent() * 100);
-    if (is_current) overlay_.paint_above_music();
+    if (has_overlay) overlay_.paint_above_music();
 }

@@ -4,12 +4,8 @@
 
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/gstate.h"
-#include "engine/graphics/contexts/scaling.h"
 #include "engine/graphics/display/display_list.h"
 #include "engine/graphics/fonts/text_run.h"
-#include "engine/graphics/paths/curves.h"
-#include "engine/graphics/paths/polycurves.h"
-#include "engine/store/options/option_variables.h"
 #include "platform/drawing/images.h"
 #include "platform/drawing/path.h"
 
@@ -39,13 +35,7 @@ platform::Point EGraphicsContextHard::place(double x, double y) const {
 
 platform::Pen EGraphicsContextHard::device_pen() const {
     const EHPEN device = MakeDevicePen(pen, float(target_.dot));
-    platform::Pen result{.color = shaded(color_, pen.shade), .width = device.width};
-    if (device.dash_gap == kPenDotted) {
-        result.dashes = {1, 1};
-    } else if (device.dash_gap > 0) {
-        result.dashes = {device.dash, device.dash_gap};
-    }
-    return result;
+    return {.color = shaded(color_, pen.shade), .width = device.width, .dashes = device.dashes()};
 }
 
 // ---- clip
@@ -133,15 +123,9 @@ void EGraphicsContextHard::DoText(const GlyphRun& text, FPOINT at, const EROTATI
     const platform::Point start = place(at.x, at.y);
     const auto draw = [&](platform::Point from) {
         text.draw(canvas(), from, color);
-        if (!text.lines) return;
-        const double unit = text.size / std::max<int>(OrvenaFonts[kFontVerses].size, 1);
-        const auto line = [&](double above) {
-            canvas().line({from.x, from.y - above}, {from.x + text.width(), from.y - above},
-                          {.color = color, .width = std::max(psULWIDTH * unit, target_.dot)});
-        };
-        constexpr double kThroughLetters = 0.25;  // of the size
-        if (text.lines & kFontUnderline) line(psULDEPTH * unit);
-        if (text.lines & kFontStrikeout) line(kThroughLetters * text.size);
+        for (const TextLine& line : text.drawn_lines())
+            canvas().line({from.x, from.y - line.above}, {from.x + text.width(), from.y - line.above},
+                          {.color = color, .width = std::max(line.width, target_.dot)});
     };
     if (rotation.IsNullRotation()) return draw(start);
     const platform::Canvas::Scope turned(canvas());
@@ -173,101 +157,4 @@ void EGraphicsContextHard::draw(const Figure& figure, FigureStyle style) {
 void EGraphicsContextHard::draw(const GlyphRun& text, FPOINT at, const EROTATION& rotation) {
     if (DISPLIST* list = DISPLIST::recording()) list->AddText(*this, text, at, rotation);
     DoText(text, at, rotation);
-}
-
-void EGraphicsContextHard::EGCH_LineTo(float x, float y) {
-    draw(target_.pen_place, {x, y}, kPenCentred);
-    target_.pen_place = {x, y};
-}
-
-void EGraphicsContextHard::EGCH_Line(float x1, float y1, float x2, float y2) {
-    draw({x1, y1}, {x2, y2}, kPenCentred);
-}
-
-void EGraphicsContextHard::EGCH_VerticalLine(float x, float y1, float y2, EPEN_VMODE mode) {
-    draw({x, y1}, {x, y2}, mode);
-}
-
-void EGraphicsContextHard::EGCH_Beam(float x1, float y1, float x2, float y2, float thickness,
-                                     EPEN_VMODE start, EPEN_VMODE end) {
-    if (thickness == 0) return;
-    const float stem = EFLOAT(ScaledWithFonts(DefStemWidth));
-    if (start == kPenLeftOf) x1 -= stem;
-    if (end == kPenRightOf) x2 += stem;
-    figure_.clear().move_to({x1, y1}).line_to({x2, y2});
-    figure_.line_to({x2, y2 - thickness}).line_to({x1, y1 - thickness}).close();
-    draw(figure_, {.fill = true, .outline = false});
-}
-
-// An outline of width 0 leaves a filled shape without one; an empty shape gets the thinnest line.
-static FigureStyle style_of(float line, bool fill, int16_t shade) {
-    return {fill, !fill || line != 0, shade};
-}
-
-void EGraphicsContextHard::EGCH_Rectangle(const EFRECT& rect, float line, bool fill, int16_t shade) {
-    if (rect == EFRECT()) return;
-    const SAVEPEN saved(*this);
-    pen.width = line;
-    draw(figure_.clear().add_rectangle(rect), style_of(line, fill, shade));
-}
-
-void EGraphicsContextHard::EGCH_Ellipse(float centre_x, float centre_y, float width, float height, float line,
-                                        bool fill, int16_t shade) {
-    if (width == 0 || height == 0) return;
-    const SAVEPEN saved(*this);
-    pen.width = line;
-    const EFRECT box(centre_x - width / 2, centre_y - height / 2, centre_x + width / 2,
-                     centre_y + height / 2);
-    draw(figure_.clear().add_ellipse(box), style_of(line, fill, shade));
-}
-
-void EGraphicsContextHard::EGCH_Polyline(std::span<const DPOINT> points, bool fill, int16_t shade,
-                                         bool close) {
-    if (points.empty()) return;
-    figure_.clear().move_to(points[0]);
-    for (const DPOINT& p : points.subspan(1)) figure_.line_to(p);
-    if (close || fill) figure_.close();
-    draw(figure_, {fill, !fill, shade});
-}
-
-void EGraphicsContextHard::EGCH_Curve(const DPOINT* p) {
-    draw(figure_.clear().move_to(p[0]).curve_to(p[1], p[2], p[3]), {});
-}
-
-void EGraphicsContextHard::EGCH_Slur(const FSlur& slur) {
-    DPOINT outer[4], inner[4];
-    slur.GetControlPoints(outer);
-    slur.GetInnerPoints(inner);
-    figure_.clear().move_to(outer[0]).curve_to(outer[1], outer[2], outer[3]);
-    figure_.line_to(inner[0]).curve_to(inner[1], inner[2], inner[3]).close();
-    draw(figure_, {.fill = true, .outline = false});
-}
-
-void EGraphicsContextHard::EGCH_MultiPolyCurve(const MULTIPOLYCURVE& curve, bool fill, int16_t shade,
-                                               bool close) {
-    figure_.clear();
-    for (const MULTIPOLYCURVE::DRAW_OP& op : curve.operations()) {
-        switch (op.kind) {
-            case MULTIPOLYCURVE::kMove:
-                figure_.move_to(op.points[0]);
-                break;
-            case MULTIPOLYCURVE::kLine:
-                figure_.line_to(op.points[0]);
-                break;
-            case MULTIPOLYCURVE::kCurve:
-                figure_.curve_to(op.points[0], op.points[1], op.points[2]);
-                break;
-        }
-    }
-    if (close && !fill && !figure_.empty()) figure_.close();
-    draw(figure_, {fill, !fill, shade});
-}
-
-void EGraphicsContextHard::EGCH_Char(uint16_t character, FPOINT at, const EROTATION& rotation) {
-    GlyphRun::Character place;
-    draw(run_of_character(font, character, place), at, rotation);
-}
-
-void EGraphicsContextHard::EGCH_StringWide(const TextRun& text, FPOINT at, const EROTATION& rotation) {
-    draw(text.glyphs(), at, rotation);
 }

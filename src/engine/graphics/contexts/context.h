@@ -13,6 +13,7 @@
 class FSlur;
 class MULTIPOLYCURVE;
 class POLYCURVE;
+class Picture;
 class TextRun;
 
 // What the codes of a text mean.
@@ -143,6 +144,8 @@ public:
     // Each clip narrows the one before it and is ended by one RestoreClip. Better: ClipScope (paint.h).
     virtual void Clip(const ERECT& rect) = 0;
     virtual void RestoreClip() = 0;
+    // Takes a picture's own program or dots in place of what the screen shows of it; false: it doesn't.
+    virtual bool TakePicture(const Picture&, const EFRECT& /*place*/) { return false; }
 
 protected:
     // These paint, and nothing else: bounds, hidden text and ends of texts are settled above them.

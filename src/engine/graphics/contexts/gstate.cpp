@@ -39,46 +39,6 @@ EGraphicsContext& GState::SetOutputState(uint16_t kind) {
     return *context;
 }
 
-void GState::OpenPage() {
-    ++open_pages;
-    postscript_begun = false;
-    if (output_state & kToPostScript) doPostScriptBegin();
-}
-
-void GState::doPostScriptBegin() {
-    if (open_pages <= 0 || postscript_begun) return;
-    HardPostScriptBegin();
-    postscript_begun = true;
-}
-
-// Ending writes through the PostScript context, whatever draws at the moment.
-static void end_postscript(GState& state) {
-    if (!state.postscript_begun) return;
-    const uint16_t before = state.output_state;
-    state.output_state = (before & ~kToDevice) | kToPostScript;
-    HardPostScriptEnd();
-    state.output_state = before;
-    state.postscript_begun = false;
-}
-
-void GState::ClosePage() {
-    end_postscript(*this);
-    --open_pages;
-}
-
-void GState::SetupGState(bool allow_postscript) {
-    if (output_state & (kNeverPostScript | kOutputPostScriptFile | kOutputPostScript)) return;
-    if (allow_postscript && output_state & kToPostScript) {
-        output_state &= ~kToDevice;
-        context = &PScontext();
-        doPostScriptBegin();
-    } else {
-        end_postscript(*this);
-        output_state = (output_state & ~kToPostScript) | kToDevice;
-        context = &HardContext();
-    }
-}
-
 void GState::SetHardConversionRatios(double dots_per_inch_x, double dots_per_inch_y) {
     x_ = ratios(dots_per_inch_x);
     y_ = ratios(dots_per_inch_y);

@@ -42,8 +42,6 @@ public:
     static GState CurGState;
 
     uint16_t output_state = 0;
-    int16_t open_pages = 0;
-    bool postscript_begun = false;
     bool bounds_only = false;  // drawing paints nothing and only enlarges the bounds of drawn objects
     DUNIT device_left, device_top;
     HUNIT page_top;
@@ -65,12 +63,6 @@ public:
     // The flags that follow from a kind are set here, and so is the context that draws.
     EGraphicsContext& SetOutputState(uint16_t kind);
     bool IsScreen() const { return output_state & kOutputScreen; }
-
-    void OpenPage();
-    void ClosePage();
-    // Between the device and PostScript within an open page, for kinds that may switch.
-    void SetupGState(bool allow_postscript);
-    void doPostScriptBegin();
 
     // ---- place and scaling
 

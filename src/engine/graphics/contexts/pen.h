@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/records/line_cap.h"
 #include "engine/records/units.h"
 
@@ -36,6 +38,7 @@ struct EPEN {
 // The same on the device, in dots.
 struct EHPEN {
     float width = 0, dash = 0, dash_gap = 0;
+    std::vector<double> dashes() const;  // a dash and a gap; empty: solid
 };
 
 // At the current scaling. A width that isn't 0 is at least `least` wide: one real dot of the device.

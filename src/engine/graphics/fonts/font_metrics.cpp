@@ -44,7 +44,9 @@ const CFontMetrics& CFontMetrics::of(std::string_view family, const CharacterSet
 }
 
 CFontMetrics::CFontMetrics(std::string_view family, const CharacterSet& set, uint16_t effects)
-    : set_(set),
+    : family_(family),
+      style_(effects & kStyles),
+      set_(set),
       font_(font_for(family, set, effects)),
       has_kerning_(!set.names_glyphs() && !(font_.table("kern").empty() && font_.table("GPOS").empty())),
       ascent_(float(font_.ascent() / kMeasuredSize)),

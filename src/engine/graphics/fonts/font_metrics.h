@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "platform/drawing/fonts.h"
@@ -38,6 +39,11 @@ public:
 
     // Whether it is a music font.
     bool names_glyphs() const;
+    const CharacterSet& character_set() const { return set_; }
+
+    // As the document asks for it: the machine can have another one instead.
+    const std::string& family() const { return family_; }
+    uint16_t style() const { return style_; }  // kFontBold, kFontItalic
 
     // For what goes by the font itself: PostScript name, outlines, tables.
     const platform::Font& font() const { return font_; }
@@ -45,6 +51,8 @@ public:
     CFontMetrics(std::string_view family, const CharacterSet& set, uint16_t effects);
 
 private:
+    const std::string family_;
+    const uint16_t style_;
     const CharacterSet& set_;
     platform::Font font_;
     bool has_kerning_;

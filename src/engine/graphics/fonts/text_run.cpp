@@ -1,7 +1,11 @@
 #include "engine/graphics/fonts/text_run.h"
 
+#include <algorithm>
+
 #include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/font_metrics.h"
+#include "engine/store/options/option_variables.h"
 #include "platform/drawing/canvas.h"
 
 static bool is_pair(std::u16string_view text) {
@@ -48,6 +52,24 @@ GlyphRun TextRun::glyphs() const { return run(font_, encoding_, characters_); }
 GlyphRun run_of_character(const ACTIVEFONT& font, uint16_t code, GlyphRun::Character& place) {
     place = {{char16_t(code), 0}, 0, font.RealizeFont().GetCharWidth(code, font.dots())};
     return run(font, kTextOfFont, {&place, 1});
+}
+
+std::vector<TextLine> GlyphRun::drawn_lines() const {
+    constexpr double kThroughLetters = 0.25;  // of the size
+    std::vector<TextLine> result;
+    const double unit = size / std::max<int>(OrvenaFonts[kFontVerses].size, 1), width = psULWIDTH * unit;
+    if (lines & kFontUnderline) result.push_back({psULDEPTH * unit, width});
+    if (lines & kFontStrikeout) result.push_back({kThroughLetters * size, width});
+    return result;
+}
+
+platform::Path GlyphRun::outline(const Character& c) const {
+    const platform::Font real = font->font().with_size(size);
+    const bool unicode = encoding == kTextUnicode;
+    const char16_t letter = unicode ? c.codes[0] : font->character_set().to_unicode(c.codes[0]);
+    const uint32_t glyph = real.glyph(unicode ? c.unicode() : letter);
+    if (glyph || font->names_glyphs()) return real.outline(glyph);
+    return real.outline(unicode ? c.text() : std::u16string_view(&letter, 1));
 }
 
 void GlyphRun::draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const {

@@ -9,7 +9,13 @@
 
 namespace platform {
 class Canvas;
-}
+class Path;
+}  // namespace platform
+
+// A line that an effect of the font draws along a text: how far above the baseline, and how wide.
+struct TextLine {
+    double above, width;
+};
 
 // Characters that have their places: what is painted of a text, and what a display list keeps of it.
 // Lengths are in dots of the device, from the start of the text.
@@ -33,6 +39,9 @@ struct GlyphRun {
     float width() const {
         return characters.empty() ? 0 : (characters.back().x + characters.back().advance) * stretch;
     }
+    std::vector<TextLine> drawn_lines() const;
+    // Of one character, from its origin on the baseline; y downwards.
+    platform::Path outline(const Character& character) const;
     void draw(platform::Canvas& canvas, platform::Point origin, platform::Color color) const;
 };
 

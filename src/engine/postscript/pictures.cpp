@@ -1,0 +1,84 @@
+// Placed pictures in PostScript: an EPS file as it stands, all others by their dots.
+#include <charconv>
+#include <optional>
+#include <string_view>
+
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/picture.h"
+#include "engine/postscript/context.h"
+#include "engine/postscript/page.h"
+
+namespace {
+
+// What an EPS file says it covers, in its own points. Some say it at their end.
+std::optional<platform::Rect> bounding_box(std::string_view program) {
+    constexpr std::string_view kKey = "%%BoundingBox:";
+    for (size_t at = 0; (at = program.find(kKey, at)) != program.npos;) {
+        at += kKey.size();
+        const char *next = program.data() + at, *end = program.data() + program.size();
+        double numbers[4];
+        int read = 0;
+        for (double& number : numbers) {
+            while (next != end && (*next == ' ' || *next == '\t')) ++next;
+            const auto [behind, error] = std::from_chars(next, end, number);
+            if (error != std::errc()) break;
+            next = behind;
+            ++read;
+        }
+        if (read == 4) return platform::Rect{numbers[0], numbers[1], numbers[2], numbers[3]};
+    }
+    return std::nullopt;
+}
+
+void doPSIncludeEPSF(PSText& text, std::string_view program, const platform::Rect& box,
+                     const platform::Rect& place) {
+    text.line(box.left, box.top, box.right, box.bottom, 0, place.width() / box.width(),
+              place.height() / box.height(), place.left, place.top, "epsBegin");
+    text.line("%%BeginDocument: EPS").raw(program).raw("\n").line("%%EndDocument").line("epsEnd");
+}
+
+// Where the picture lets the page through, it is white.
+void write_dots(PSText& text, const platform::Image& image, const platform::Rect& place) {
+    constexpr char kDigits[] = "0123456789abcdef";
+    constexpr int kDotsInLine = 12;
+    const int width = image.width(), height = image.height();
+    text.line("gs", place.left, place.top, "translate", place.width(), place.height(), "scale");
+    text.line("/picstr", 3 * width, "string def");
+    text.line(width, height, "8 [", width, "0 0", -height, "0", height, "]");
+    text.line("{currentfile picstr readhexstring pop} false 3 colorimage");
+    std::string row;
+    for (int y = 0; y < height; ++y) {
+        row.clear();
+        for (int x = 0; x < width; ++x) {
+            const platform::Color c = image.dot(x, y);
+            for (const uint8_t part : {c.red, c.green, c.blue}) {
+                const int shown = 255 - (255 - part) * c.alpha / 255;
+                row += kDigits[shown >> 4];
+                row += kDigits[shown & 15];
+            }
+            if (x % kDotsInLine == kDotsInLine - 1) row += '\n';
+        }
+        text.raw(row).raw("\n");
+    }
+}
+
+}  // namespace
+
+bool EGraphicsContextPostScript::TakePicture(const Picture& picture, const EFRECT& r) {
+    const GState& s = GState::CurGState;
+    const platform::Rect place{s.EDOUBLEtoHDOUBLE_X(r.left), s.EDOUBLEtoHDOUBLE_Y(r.bottom),
+                               s.EDOUBLEtoHDOUBLE_X(r.right), s.EDOUBLEtoHDOUBLE_Y(r.top)};
+    if (!page_ || place.empty()) return true;
+    if (!picture.postscript().empty()) {
+        const std::string_view program(reinterpret_cast<const char*>(picture.postscript().data()),
+                                       picture.postscript().size());
+        // One that covers nothing is left out.
+        if (const auto box = bounding_box(program); box && !box->empty())
+            doPSIncludeEPSF(page_->drawing, program, *box, place);
+        return true;
+    }
+    if (picture.image().empty()) return false;
+    write_dots(page_->drawing, picture.image(), place);
+    restore();
+    return true;
+}
