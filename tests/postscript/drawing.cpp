@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/graphics/asks.h"
+#include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/paint.h"
 #include "engine/graphics/picture.h"
 #include "engine/layout/pages/print_state.h"
@@ -54,6 +55,13 @@ TEST(PostScriptDrawing, WritesPenFontAndColourOnlyWhenTheyMayHaveChanged) {
     EXPECT_EQ(count(text, "10 0 elw m (a\\(b) t\n"), 3u);
     for (const char* once : {"\n2 w\n", "0 setgray\n", " ff 12 scf stf\n"})
         EXPECT_EQ(count(text, once), 2u) << once;
+}
+
+// What one page ended with says nothing of the next.
+TEST(PostScriptDrawing, ColoursAreTheCurrentOnes) {
+    const auto line = [] { GetGraphicsContext().EGC_Line(4.f, 8.f, 12.f, 16.f); };
+    EXPECT_THAT(drawn([&] { SetTrueOrvenaColor(ECOLOR_RED), line(); }), HasSubstr("1 0 0 setrgbcolor"));
+    EXPECT_THAT(drawn(line), HasSubstr("0 setgray"));
 }
 
 TEST(PostScriptDrawing, PicturesKeepTheirProgramOrTheirDots) {

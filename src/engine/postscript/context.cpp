@@ -1,12 +1,11 @@
 #include "engine/postscript/context.h"
 
-#include <cmath>
-
 #include "engine/graphics/asks.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
 #include "engine/postscript/page.h"
+#include "engine/postscript/path_writing.h"
 #include "engine/store/options/option_variables.h"
 
 EGraphicsContextPostScript& PostScriptContext() {
@@ -43,7 +42,7 @@ void EGraphicsContextPostScript::use_color(const ECOLOR& color) {
 }
 
 void EGraphicsContextPostScript::use_pen() {
-    use_color(LightenColor(color_, pen.shade));
+    use_color(LightenColor(OrvenaColor(), pen.shade));
     const EHPEN device = MakeDevicePen(pen);
     if (written_.width != device.width) {
         written_.width = device.width;
@@ -95,48 +94,22 @@ void EGraphicsContextPostScript::EGCH_Stem(float x, float y1, float y2, EPEN_VMO
 void EGraphicsContextPostScript::EGCH_Beam(float x1, float y1, float x2, float y2, float thickness,
                                            EPEN_VMODE start, EPEN_VMODE end) {
     if (!page_ || thickness == 0) return;
-    use_color(color_);
+    use_color(OrvenaColor());
     const double stem = hard_x(EFLOAT(ScaledWithFonts(DefStemWidth)));
     const auto flag = [](bool on) { return on ? "true" : "false"; };
     page_->drawing.line(hard_y(thickness), stem, hard_x(x2), hard_y(y2), flag(end != kPenRightOf), stem,
                         hard_x(x1), hard_y(y1), flag(start == kPenLeftOf), "beam");
 }
 
-static void write_path(PSText& to, const FigureView& figure) {
-    using Verb = platform::Path::Verb;
-    const FPOINT* next = figure.points.data();
-    const auto point = [&] {
-        to.begin(hard_x(next->x), hard_y(next->y));
-        ++next;
-    };
-    for (const Verb verb : figure.verbs) {
-        switch (verb) {
-            case Verb::move:
-                point(), to.line("m");
-                break;
-            case Verb::line:
-                point(), to.line("L");
-                break;
-            case Verb::cubic:
-                point(), point(), point(), to.line("C");
-                break;
-            case Verb::close:
-                to.line("closepath");
-                break;
-        }
-    }
-}
-
 void EGraphicsContextPostScript::draw(const Figure& figure, FigureStyle style) {
     if (!page_ || figure.empty()) return;
-    if (style.fill) {
-        use_color(LightenColor(color_, style.shade));
-        write_path(page_->drawing, figure);
-        page_->drawing.line("fill");
-    }
-    if (style.outline) {
-        use_pen();
-        write_path(page_->drawing, figure);
-        page_->drawing.line("S");
-    }
+    const auto write = [&](std::string_view paint) {
+        const FigureView view = figure;
+        write_path(page_->drawing, view.verbs, view.points.data(), [](FPOINT p) {
+            return platform::Point{hard_x(p.x), hard_y(p.y)};
+        });
+        page_->drawing.line(paint);
+    };
+    if (style.fill) use_color(LightenColor(OrvenaColor(), style.shade)), write("fill");
+    if (style.outline) use_pen(), write("S");
 }

@@ -16,7 +16,7 @@ public:
     void SetPage(PSPage* page);
     PSPage* page() const { return page_; }
 
-    void SetColor(const ECOLOR& color) override { color_ = color; }
+    void SetColor(const ECOLOR&) override {}  // OrvenaColor() is looked up when something is drawn
     void Clip(const ERECT& rect) override;
     void RestoreClip() override;
     bool TakePicture(const Picture& picture, const EFRECT& place) override;
@@ -46,7 +46,6 @@ private:
     void restore();  // afterwards nothing counts as written
 
     PSPage* page_ = nullptr;
-    ECOLOR color_ = ECOLOR_BLACK;
     Written written_;
 };
 

@@ -2,6 +2,7 @@
 // are filled outlines.
 #include <cmath>
 
+#include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/font_metrics.h"
@@ -9,6 +10,7 @@
 #include "engine/postscript/context.h"
 #include "engine/postscript/fonts/standard_fonts.h"
 #include "engine/postscript/page.h"
+#include "engine/postscript/path_writing.h"
 
 // Writes the characters of one run from a place on. All of them that lie as far apart as they are wide share
 // a string.
@@ -80,26 +82,9 @@ private:
         close();
         const platform::Path path = run_.outline(c);
         if (path.empty()) return;
-        const platform::Point* next = path.points().data();
-        const auto points = [&](int count) {
-            for (; count > 0; --count, ++next) text_.begin(x + next->x, y_ - next->y);
-        };
-        for (const platform::Path::Verb verb : path.verbs()) {
-            switch (verb) {
-                case platform::Path::Verb::move:
-                    points(1), text_.line("m");
-                    break;
-                case platform::Path::Verb::line:
-                    points(1), text_.line("L");
-                    break;
-                case platform::Path::Verb::cubic:
-                    points(3), text_.line("C");
-                    break;
-                case platform::Path::Verb::close:
-                    text_.line("closepath");
-                    break;
-            }
-        }
+        write_path(text_, path.verbs(), path.points().data(), [&](platform::Point p) {
+            return platform::Point{x + p.x, y_ - p.y};
+        });
         text_.line("fill");
     }
 
@@ -116,7 +101,7 @@ void EGraphicsContextPostScript::draw(const GlyphRun& run, FPOINT at, const EROT
     const GState& s = GState::CurGState;
     double x = s.EDOUBLEtoHDOUBLE_X(at.x), y = s.EDOUBLEtoHDOUBLE_Y(at.y);
     const bool turned = !rotation.IsNullRotation();
-    use_color(color_);
+    use_color(OrvenaColor());
     if (turned) {
         save();
         page_->drawing.line(x, y, "translate", rotation.GetDegrees(), "rotate");

@@ -15,8 +15,8 @@ enum ListingItem : int16_t {
     kPartsItem = 6,
     kAllPagesItem = 8,
     kPageRangeItem = 9,
-    kFirstPageItem = 10,
-    kLastPageItem = 12,
+    kFromPageItem = 10,
+    kToPageItem = 12,
     kUprightItem = 14,
     kLengthwiseItem = 15,
     kPaperItem = 17,
@@ -81,8 +81,8 @@ public:
                     CheckRadioButton(kScoreItem, kPartsItem, kScoreItem);
                 }
                 return 1;
-            case kFirstPageItem:
-            case kLastPageItem:
+            case kFromPageItem:
+            case kToPageItem:
                 return CheckRadioButton(kAllPagesItem, kPageRangeItem, kPageRangeItem), 1;
             case kPaperItem:
                 return UpdateMaxPageSize(), 1;
@@ -98,8 +98,8 @@ public:
         listing_.parts = IsRadioButtonChecked(kPartsItem);
         listing_.manual_feed = IsCheckboxChecked(kManualFeedItem);
         if (IsRadioButtonChecked(kPageRangeItem)) {
-            listing_.first_page = std::max<int16_t>(GetDlgItemSignedShort(kFirstPageItem), 1);
-            listing_.last_page = std::max(GetDlgItemSignedShort(kLastPageItem), listing_.first_page);
+            listing_.first_page = std::max<int16_t>(GetDlgItemSignedShort(kFromPageItem), 1);
+            listing_.last_page = std::max(GetDlgItemSignedShort(kToPageItem), listing_.first_page);
         }
         const auto points = [this](int16_t item) {
             return std::max(to_points(GetDlgItemUserLong(item)), 1.);
