@@ -16,6 +16,7 @@
 #include "platform/event_loop.h"
 #include "platform/robot.h"
 #include "support/bench.h"
+#include "support/dragging.h"
 #include "support/open_score.h"
 
 namespace {
@@ -40,20 +41,6 @@ void mark_all_notes(int16_t measures) {
     NewUpdateMusicView(kUpdateNow);
 }
 
-// The drag holds the event loop, so a timer moves the mouse each time the step before is painted.
-double time_of_drag_step(MusicView& view, platform::Point from) {
-    int step = 0;
-    platform::Timer mouse([&] {
-        view.paint_now();
-        const platform::Point to{from.x + step + 1, from.y - step - 1};
-        ++step <= kMarkSteps ? platform::robot::move(view, to) : platform::robot::release(view, to);
-        if (step <= kMarkSteps) mouse.once(0);
-    });
-    platform::robot::press(view, from);
-    mouse.once(0);
-    return time_of_step([](int) { platform::run_waiting(); });
-}
-
 BENCHES {
     constexpr int16_t kMeasures = 500;
     InitApp();
@@ -70,7 +57,7 @@ BENCHES {
 
     const auto place = [] { return ToViewPoint(SelectTable().all().at(2).GetDevicePoint()); };
     const platform::Point from = place();
-    bench::report("articulations: a step of a drag", time_of_drag_step(view, from), kMarkFrame);
+    bench::report("articulations: a step of a drag", bench::time_of_drag_step(view, from), kMarkFrame);
     if (place() == from) throw std::logic_error("The drag has moved nothing.");
     bench::report("articulations: a nudge", time_of_step([](int) {
                       platform::robot::press_key(platform::kLeftKey), platform::run_waiting();

@@ -211,6 +211,27 @@ TEST(ShapeExpressions, KeepTheirDescriptionAndTrustNoStoredCount) {
     EXPECT_FALSE(ShapeExpression::IsEquivalent(copy, ShapeExpression(1), false));
 }
 
+TEST(ShapeExpressions, CarryTheExecutableShapeThatTheyPlay) {
+    const support::Score score("4/4\ntreble: 1r");
+    EXECSHAPE curve;
+    curve.shape = new_wedge(0).path.SaveShape(0), curve.step = 7;
+    curve.SaveExecShape(3);
+    ShapeExpression wedge = new_wedge(0);
+    wedge.SetExprPlaySettings({.type = kPlayPressure, .value = 3, .hasExecShape = true});
+    EXPECT_EQ(wedge.executable, curve);
+    wedge.executable.step = 9;
+    wedge.SaveShapeExpression(1);
+    EXPECT_EQ(EXECSHAPE(3).step, 9);
+
+    ShapeExpression copy(ShapeExpression::DuplicateShapeExpression(1));
+    EXPECT_NE(copy.playValue, 3);
+    EXPECT_TRUE(ShapeExpression::IsEquivalent(copy, ShapeExpression(1), false));
+    copy.executable.step = 10;
+    copy.SaveShapeExpressionThis();
+    EXPECT_FALSE(ShapeExpression::IsEquivalent(copy, ShapeExpression(1), false));
+    EXPECT_EQ(EXECSHAPE(3).step, 9);
+}
+
 TEST(TextExpressions, ACopyHasItsOwnTextAndGoesWithoutATrace) {
     const support::Score score("4/4 \"[A]\"\ntreble: 1r");
     TextExpression(1).SaveTextExpression();

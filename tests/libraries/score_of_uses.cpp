@@ -166,7 +166,7 @@ private:
             SaveArrayToOthers(kFretStyleTag, id, 0, &style, sizeof style);
         } else if (kind == kShapeExpressionTag) {
             ShapeExprDef expression;
-            expression.content = shape, expression.playValue2 = mark, expression.exprFlags = 0x0800;
+            expression.content = shape, expression.playValue2 = mark, expression.exprFlags = kHasOwnShape;
             if (look == 'a')
                 expression.exprFlags |= kHasExecShape, expression.playValue = int16_t(a(kExecShapeTag));
             expression.SaveShapeExpression(at);

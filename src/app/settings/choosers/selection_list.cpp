@@ -21,7 +21,6 @@ const int32_t kChooseFretboardTitle = text_id(10245, 9), kCopyFretboardsTitle = 
 namespace {
 
 constexpr int kCharacterCodes = 256, kPresetArrowheads = 4;
-constexpr uint16_t kShapeExpressionIsListed = 0x0800;  // ExpressionDefinition::exprFlags
 
 std::vector<uint16_t> numbers_from(int first, int count) {
     std::vector<uint16_t> numbers(size_t(std::max(count, 0)));
@@ -30,8 +29,7 @@ std::vector<uint16_t> numbers_from(int first, int count) {
 }
 
 bool is_listed(const SelectionList& list, uint16_t number) {
-    if (list.kind == kShapeExpressionTag)
-        return ShapeExprDef(int16_t(number)).exprFlags & kShapeExpressionIsListed;
+    if (list.kind == kShapeExpressionTag) return ShapeExprDef(int16_t(number)).has(kHasOwnShape);
     if (list.kind == kShapeTag && (list.type == kArrowheadShape || list.type == kFretboardShape)) {
         SHAPEDEF shape;
         return shape.LoadShapeDef(int16_t(number)) && shape.shape_type == list.type;

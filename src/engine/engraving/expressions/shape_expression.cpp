@@ -76,12 +76,19 @@ bool ShapeExpression::LoadShapeExpression(int16_t from) {
     number = from;
     load_extras(kShapeExpressions, from);
     if (!has(kShapeIsBrackets)) path.LoadShape(shape());
+    if (has(kHasExecShape)) executable.LoadExecShape(playValue);
     return true;
+}
+
+void ShapeExpression::SetExprPlaySettings(const ExprPlay& play) {
+    ShapeExprDef::SetExprPlaySettings(play);
+    executable = play.hasExecShape ? EXECSHAPE(play.value) : EXECSHAPE();
 }
 
 void ShapeExpression::SaveShapeExpression(int16_t to) {
     if (to <= 0) return;
     if (!has(kShapeIsBrackets)) content = uint16_t(path.SaveShape(shape()));
+    if (has(kHasExecShape) && executable.shape) executable.SaveExecShape(playValue);
     ShapeExprDef::SaveShapeExpression(to);
     save_extras(kShapeExpressions, to);
     number = to;

@@ -2,6 +2,7 @@
 
 #include "engine/engraving/expressions/stored_expression.h"
 #include "engine/graphics/paths/shape_path.h"
+#include "engine/score/performance/exec_shape.h"
 
 // A reusable marking that is a stored shape, or with kShapeIsBrackets the brackets of a list.
 struct ShapeExprDef : ExpressionDefinition {
@@ -27,12 +28,15 @@ struct ShapeExprDef : ExpressionDefinition {
 class ShapeExpression : public ShapeExprDef, public ExpressionExtras {
 public:
     EGraphicsPath path;
+    EXECSHAPE executable;  // that of its play settings; it has no shape when they name none
 
     ShapeExpression() = default;
     explicit ShapeExpression(int16_t number) { LoadShapeExpression(number); }
     bool LoadShapeExpression(int16_t number);  // false when there is none; this is then a new one
-    void SaveShapeExpression(int16_t number);  // its path too, as a new shape if it names none
+    // Its shapes too; the path becomes a new one if it names none.
+    void SaveShapeExpression(int16_t number);
     void SaveShapeExpressionThis() { SaveShapeExpression(number); }
+    void SetExprPlaySettings(const ExprPlay& play);
 
     static bool Delete(int16_t number);  // the shape stays: others may show it
     static void DeleteShallow(int16_t number) { kShapeExpressions.delete_records(number); }

@@ -132,6 +132,7 @@ private:
                 [[fallthrough]];
             case kBeatChartTag:
             case kMeasureExpressionTag:
+            case kExpressionPlacesTag:
                 return touch(change.key1, change.key1), true;
             case kFrameTag:
                 return frames_.insert(change.key1), true;

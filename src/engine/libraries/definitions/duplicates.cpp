@@ -23,7 +23,6 @@ namespace {
 
 constexpr int32_t kStrippingTextExpressions = text_id(10220, 8), kStrippingArticulations = text_id(10220, 9),
                   kStrippingShapeExpressions = text_id(10220, 39), kStrippingTextRepeats = text_id(10220, 40);
-constexpr uint16_t kShapeExpressionMerges = 0x0800;  // ExpressionDefinition::exprFlags
 
 // The definitions of a kind from 1 to the first free number, and which of them are copies.
 class Duplicates {
@@ -185,8 +184,7 @@ OD_STAT StripDupLibItems::StripDupTextExprs(uint16_t first_new, bool keep_own_ke
 
 OD_STAT StripDupLibItems::StripDupShapeExprs(uint16_t first_new, bool keep_own_keys) {
     const auto alike = [](const ShapeExpression& a, const ShapeExpression& b) {
-        return a.exprFlags & b.exprFlags & kShapeExpressionMerges &&
-               ShapeExpression::IsEquivalent(a, b, true);
+        return a.has(kHasOwnShape) && b.has(kHasOwnShape) && ShapeExpression::IsEquivalent(a, b, true);
     };
     return CalledByKeys{
         kShapeExpressionTag, kStrippingShapeExpressions, first_new, keep_own_keys, share_texts, status,

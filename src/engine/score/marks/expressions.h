@@ -32,6 +32,7 @@ enum ExpressionFlag : uint16_t {
     kTextBreaksRests = 0x0400,    // texts: multimeasure rests end here
     kShapeOnScreenOnly = 0x0400,  // shapes
     kTextHasEnclosure = 0x0800,   // texts
+    kHasOwnShape = 0x0800,        // shapes: as all today; others stand in no list and are never merged
     kHasSecondValue = 0x1000,
     kHasExecShape = 0x2000,      // playValue is the number of an executable shape
     kShapeBreaksRests = 0x4000,  // shapes

@@ -105,7 +105,6 @@ namespace {
 enum OldExpressionFlag : uint16_t {
     kHasBrackets = 0x0200,  // instead of a shape
     kFillsPaths = 0x0400,
-    kHasOwnShape = 0x0800,
     kCurvesAreSlurs = 0x4000,
     kSetsLineWidth = 0x8000,
     kChangesDrawing = kFillsPaths | kCurvesAreSlurs | kSetsLineWidth,

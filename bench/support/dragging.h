@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/geometry.h"
+
+class MusicView;
+
+namespace bench {
+
+// Milliseconds from one movement of a drag to the next, with the painting of each. It begins on a handle.
+double time_of_drag_step(MusicView& view, platform::Point from);
+
+}  // namespace bench
