@@ -6,4 +6,3 @@ bool CreateEditShapeExpressionCallback(WindowRef, int16_t*, SHAPE_TYPE, const SH
     return false;
 }
 bool ShapeDesignerDialog(WindowRef, int16_t&, bool, SHAPE_TYPE) { return false; }
-bool ExecutableShapeDesignerDialog(WindowRef, int16_t, EXECSHAPE&) { return false; }

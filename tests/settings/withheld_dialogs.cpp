@@ -9,10 +9,14 @@
 #include "app/settings/alternate_notation_dialog.h"
 #include "app/settings/array_dialog.h"
 #include "app/settings/changes/change_dialogs.h"
+#include "app/settings/choosers/selection_dialog.h"
 #include "app/settings/spacing/allotment_dialog.h"
 #include "app/settings/spacing/widths_dialog.h"
 #include "app/shell/documents/document.h"
+#include "engine/records/tags.h"
+#include "engine/score/performance/exec_shape.h"
 #include "engine/score/staves/staff_record.h"
+#include "engine/store/tables/others.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/texts.h"
@@ -77,6 +81,38 @@ TEST_F(WithheldDialogs, ArraysScrollAndEndAtTheirFirstZero) {
         "short-array",
         [](EDLG dialog) { press(dialog, 9), press(dialog, 3), SetDlgItemText(dialog, 4, "5"); }, open);
     EXPECT_THAT(values, ElementsAre(5, 0));
+}
+
+TEST_F(WithheldDialogs, AnExecutableShapeIsStoredWithItsSteps) {
+    enum { kOk = 1, kCancel, kTimes = 7, kTimesOver = 9, kStep = 15, kSteps, kRepeats = 18, kEveryStep };
+    const auto type_steps = [](EDLG dialog) { SetDlgItemText(dialog, 5, "12"), press(dialog, kOk); };
+    const auto edit_as = [&](int16_t end, const char* first_step) {
+        return std::vector<DialogScripts::Script>{
+            [=](EDLG dialog) {
+                SetDlgItemText(dialog, kTimes, "300"), SetDlgItemText(dialog, kTimesOver, "2");
+                SetDlgItemText(dialog, kStep, "5"), SetDlgItemText(dialog, kRepeats, "1");
+                press(dialog, kEveryStep), press(dialog, kSteps);
+                dialog.form()->picture().save(support::picture_path("dialog-of-executable-shape"));
+                press(dialog, end);
+            },
+            [=](EDLG dialog) { SetDlgItemText(dialog, 4, first_step), type_steps(dialog); }};
+    };
+    int16_t number = 0;
+    const auto edit = [&](int16_t end, const char* first_step) {
+        const DialogScripts scripts(edit_as(end, first_step));
+        return CreateEditExecutableShapeCallback(nullptr, &number);
+    };
+    EXPECT_TRUE(edit(kOk, "8"));
+    const EXECSHAPE stored(number);
+    EXPECT_EQ(std::tuple(stored.timeScale, stored.valueScale, stored.step, stored.repeats),
+              std::tuple(0x2C02, EXECSHAPE::kOneToOne, 5, 1));
+    EXPECT_EQ(stored.flags, kSendsEveryStep | kHasSampleList);
+    EXPECT_THAT(strip_sample(number), ElementsAre(8, 12));
+    EXPECT_FALSE(edit(kCancel, "0"));
+    EXPECT_THAT(strip_sample(number), ElementsAre(8, 12));
+    EXPECT_TRUE(edit(kOk, "0"));
+    EXPECT_EQ(EXECSHAPE(number).flags, 0);
+    EXPECT_FALSE(ExistOther(kExecShapeListTag, uint16_t(number)));
 }
 
 TEST_F(WithheldDialogs, AllotmentsStaySortedAndSingle) {

@@ -2,8 +2,6 @@
 
 #include "app/settings/choosers/selection_dialog.h"
 
-struct EXECSHAPE;
-
 // ---- app/tools: the designers. All answer whether something was made or changed; number 0 asks for a new
 // one.
 
@@ -12,8 +10,6 @@ bool CreateEditTextExpressionCallback(WindowRef parent, int16_t* number, CreateE
 bool CreateEditShapeExpressionCallback(WindowRef parent, int16_t* number, SHAPE_TYPE type,
                                        const SHAPE_USERDATA& data);
 bool ShapeDesignerDialog(WindowRef parent, int16_t& shape, bool is_new, SHAPE_TYPE type);
-// Changes the record; the caller stores it.
-bool ExecutableShapeDesignerDialog(WindowRef parent, int16_t number, EXECSHAPE& shape);
 
 // Whether a person wants new expressions to hang on notes.
 bool IsExprNoteAttached();

@@ -7,6 +7,7 @@
 #include "app/dialogs/dialog_class.h"
 #include "app/settings/choosers/asks.h"
 #include "app/settings/choosers/selection_list.h"
+#include "app/settings/expressions/executable_shape_dialog.h"
 #include "engine/engraving/asks.h"
 #include "engine/engraving/items/chord_text.h"
 #include "engine/graphics/fonts/character_set.h"
@@ -323,7 +324,5 @@ bool CreateEditExecutableShapeCallback(WindowRef parent, int16_t* number, SHAPE_
 }
 
 bool EditShapeDirect(WindowRef parent, int16_t shape, SHAPE_TYPE type) {
-    if (shape == 0 || !SHAPEDEF::Exist(shape)) return false;
-    ShapeDesignerDialog(parent, shape, false, type);
-    return true;
+    return shape != 0 && SHAPEDEF::Exist(shape) && ShapeDesignerDialog(parent, shape, false, type);
 }

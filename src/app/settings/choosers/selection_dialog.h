@@ -70,5 +70,5 @@ int16_t SelectStaffExpression(WindowRef parent, int16_t number, bool& text_mode)
 bool CreateEditShapeCallback(WindowRef parent, int16_t* shape, SHAPE_TYPE type, const SHAPE_USERDATA& = {});
 bool CreateEditExecutableShapeCallback(WindowRef parent, int16_t* number, SHAPE_TYPE = kAnyShape,
                                        const SHAPE_USERDATA& = {});
-// Opens the designer on a shape; false when there is none of this number.
+// Opens the designer on a stored shape; whether it was changed.
 bool EditShapeDirect(WindowRef parent, int16_t shape, SHAPE_TYPE type);

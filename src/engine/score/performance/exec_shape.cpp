@@ -68,6 +68,11 @@ bool EXECSHAPE::PlayAlike(int16_t a, int16_t b) {
 
 void EXECSHAPE::ReverseBytes() { reverse_words(*this); }
 
+void EXECLIST::SaveExecList(int16_t number) const {
+    DeleteOthersMultiple(kExecShapeListTag, uint16_t(number));
+    if (samples[0]) SaveOther(kExecShapeListTag, uint16_t(number), 0, this);
+}
+
 std::vector<int16_t> strip_sample(int16_t number, int16_t most) {
     return LoadTwobyteList(kExecShapeListTag, uint16_t(number), 0, size_t(std::max<int>(most, 0)));
 }

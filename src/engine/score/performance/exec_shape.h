@@ -54,6 +54,8 @@ static_assert(sizeof(EXECSHAPE) == 12);
 struct EXECLIST {
     static constexpr int16_t kSamples = 6;
     int16_t samples[kSamples] = {};
+
+    void SaveExecList(int16_t number) const;  // nothing stays of an empty one
 };
 static_assert(sizeof(EXECLIST) == 12);
 
