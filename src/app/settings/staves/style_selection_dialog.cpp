@@ -13,25 +13,6 @@ namespace {
 
 int16_t LastStyleUsed = 0;
 
-struct NamedStyle {
-    int16_t number;
-    std::string name;
-};
-
-// By name, capital or not.
-std::vector<NamedStyle> styles_of_document() {
-    std::vector<NamedStyle> styles;
-    for (int16_t number = 0; STAFFSTYLE::Sweep(number);) {
-        char name[STAFFSTYLE::kNameSize + 1] = {};
-        STAFFSTYLE(number).GetStyleName(name, sizeof name);
-        styles.push_back({number, FromDocumentText(name)});
-    }
-    std::ranges::stable_sort(styles, [](const NamedStyle& a, const NamedStyle& b) {
-        return strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
-    });
-    return styles;
-}
-
 class StyleSelection : public KCTamsorDialog {
 public:
     StyleSelection(std::vector<NamedStyle> styles, int16_t proposed, bool for_selection)
@@ -73,8 +54,23 @@ private:
 
 }  // namespace
 
+std::string NameOfStyle(int16_t style) {
+    char name[STAFFSTYLE::kNameSize + 1] = {};
+    STAFFSTYLE(style).GetStyleName(name, sizeof name);
+    return FromDocumentText(name);
+}
+
+std::vector<NamedStyle> StylesByName() {
+    std::vector<NamedStyle> styles;
+    for (int16_t number = 0; STAFFSTYLE::Sweep(number);) styles.push_back({number, NameOfStyle(number)});
+    std::ranges::stable_sort(styles, [](const NamedStyle& a, const NamedStyle& b) {
+        return strcasecmp(a.name.c_str(), b.name.c_str()) < 0;
+    });
+    return styles;
+}
+
 int16_t SelectStaffStyleDialog(WindowRef parent, int16_t style, bool for_selection) {
-    std::vector<NamedStyle> styles = styles_of_document();
+    std::vector<NamedStyle> styles = StylesByName();
     if (styles.empty()) return 0;
     StyleSelection dialog(std::move(styles), style ? style : LastStyleUsed, for_selection);
     return dialog.DoModal(parent) ? LastStyleUsed : int16_t(0);

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/dialogs/items/list_boxes.h"
+#include "app/settings/staves/add_staves_dialog.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 
@@ -50,9 +51,8 @@ std::vector<TGroupPart>::iterator SetupWizardInstruments::InsertPartIntoScore(co
 void SetupWizardInstruments::OnSetupAddpart() {
     std::vector<TGroupPart> added;
     for (const int row : selected_rows(kInstruments)) added.push_back(offered_[size_t(row)]);
-    if (staves_before_ + catalogue_.count_staves(chosen_) + catalogue_.count_staves(added) >
-        kMostWizardStaves) {
-        TmxMessageBox(dialog().window(), kExclamationSign, text_id(31999, 4), kMostWizardStaves);
+    if (staves_before_ + catalogue_.count_staves(chosen_) + catalogue_.count_staves(added) > kMostStaves) {
+        TmxMessageBox(dialog().window(), kExclamationSign, text_id(31999, 4), kMostStaves);
         return;
     }
     for (const TGroupPart& part : added) InsertPartIntoScore(part);
@@ -115,9 +115,9 @@ void SetupWizardInstruments::show_score(const std::vector<int>& selected) {
     for (const TGroupPart& part : chosen_) AddListBoxText(dialog(), at(kScore), catalogue_.shown_name(part));
     for (const int row : selected) ListBoxSelItemRange(dialog(), at(kScore), row, row, true);
     CheckDlgButton(kScoreOrder, in_score_order_);
-    SetDlgItemText(
-        kStaves, platform::fill_text(HardGetString(text_id(29260, 3)),
-                                     {staves_before_ + catalogue_.count_staves(chosen_), kMostWizardStaves}));
+    SetDlgItemText(kStaves,
+                   platform::fill_text(HardGetString(text_id(29260, 3)),
+                                       {staves_before_ + catalogue_.count_staves(chosen_), kMostStaves}));
     enable_buttons();
 }
 

@@ -5,8 +5,6 @@
 #include "app/setup/score/catalogue.h"
 #include "app/setup/wizard/wizard_sheet.h"
 
-inline constexpr int kMostWizardStaves = 8;
-
 // The wizard's page on which instruments go from the catalogue into the score.
 class SetupWizardInstruments : public KCWizardPage {
 public:

@@ -19,10 +19,12 @@
 #include "app/shell/life/preferences.h"
 #include "app/shell/music_view.h"
 #include "app/shell/notices.h"
+#include "app/tools/staves/handle_commands.h"
 #include "engine/layout/update.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/current_document.h"
 #include "engine/store/notices.h"
 #include "engine/store/open_documents.h"
 #include "engine/utility/message_box.h"
@@ -102,6 +104,9 @@ const Preferences kWizardSettings{Preference(918, UseTemplateSetupWizard)};
 const Commands kWizardCommands{
     {.code = command("NewW"), .run = DoSetupWizard},
     {.code = command("NewT"), .run = DoTemplateSetupWizard},
+    {.code = command("stNW"),
+     .run = [] { DoInstSetupWizard(GetInsertSlot()); },
+     .enabled = [] { return !CurrOrvenaDocClass::CurrentOrvenaPart; }},
 };
 
 }  // namespace

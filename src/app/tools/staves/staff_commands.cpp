@@ -31,7 +31,7 @@ const Commands kStaffCommands{
     {.code = command("xSyC"), .run = DoStaffStyleClear, .enabled = IsRegionSelected},
     {.code = command("xSyR"), .run = reset_styles, .enabled = IsRegionSelected, .offered = part_shown},
     {.code = command("xStX"),
-     .run = [] { DeleteStaves({GetClickedStaff()}); },
+     .run = [] { DeleteStaves({{GetClickedStaff()}}); },
      .enabled = staff_can_go,
      .offered = score_shown},
     {.code = command("AuAD"),

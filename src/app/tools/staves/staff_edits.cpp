@@ -1,6 +1,9 @@
 #include "app/tools/staves/staff_edits.h"
 
+#include "app/editing/current_region.h"
+#include "app/editing/measures/new_staves.h"
 #include "app/editing/staves/deleted_staves.h"
+#include "app/editing/staves/staff_distances.h"
 #include "app/settings/staves/staff_attributes_dialog.h"
 #include "app/shell/current_view.h"
 #include "app/tools/selection_table.h"
@@ -9,6 +12,7 @@
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/asks.h"
 #include "engine/store/notices.h"
 #include "engine/store/undo/edits.h"
@@ -16,7 +20,8 @@
 
 namespace {
 
-constexpr int32_t kUndoDeleteStaves = platform::text_id(1000, 5), kUndoAddStaves = platform::text_id(1000, 7);
+constexpr int32_t kUndoDeleteStaves = platform::text_id(1000, 5), kUndoAddStaves = platform::text_id(1000, 7),
+                  kUndoSortStaves = platform::text_id(1000, 9);
 
 // Ends an edit after which there are other staves than before.
 bool show_other_staves(Edit& edit) {
@@ -46,17 +51,32 @@ bool DoStaffAttrDlg(uint16_t list, int16_t slot) {
     return true;
 }
 
-bool DeleteStaves(const std::vector<int16_t>& staves) {
+bool DeleteStaves(const std::vector<ListedStaff>& staves, bool close_gap) {
     Edit edit(kUndoDeleteStaves);
-    for (const int16_t staff : staves)
-        if (CountInstruments(kScoreStaves, kStaffTrack) > 1)
-            DeleteStaffAssociations(kScoreStaves, staff, kStaffTrack, true);
+    for (const auto [staff, list] : staves)
+        if (CountInstruments(list, kStaffTrack) > 1)
+            DeleteStaffAssociations(list, staff, kStaffTrack, close_gap);
     // More of the smaller systems may find room on a page.
     constexpr int32_t kFullPages = 60;
     if (RecalcGlobals.autoUpdate) SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});
     SelectTable().deselect();
     ClearCurrentRegion();
     return show_other_staves(edit);
+}
+
+bool AddStavesAndUpdate(int16_t count, OVPU separation, int16_t slot) {
+    const bool stack = IsStackSelection(GetCurrentRegion(false));
+    Edit edit(kUndoAddStaves);
+    AddStaves(kScoreStaves, count, separation, slot, false);
+    if (!show_other_staves(edit)) return false;
+    TMXREGION region = GetCurrentRegion(false);
+    if (stack) SetToStackSelection(region), SetCurrentRegion(region);
+    return true;
+}
+
+bool DoSortStaves(uint16_t list) {
+    Edit edit(kUndoSortStaves);
+    return SortStaves(list) && show_other_staves(edit);
 }
 
 bool HasAudioTrack() { return audio_track() != 0; }

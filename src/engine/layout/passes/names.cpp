@@ -146,15 +146,7 @@ void SSYSGROUP::DrawName(const SSYSINFO& system, uint32_t object) const {
 }
 
 GROUPNAMEPOS::GROUPNAMEPOS(const SSYSGROUP& shown) {
-    const NEWGROUP& group = shown.group;
-    const DEFGROUPPOS& usual = shown.abbreviated ? uDefGroupNameAbrvPos : uDefGroupNameFullPos;
-    NAMEPOS position(NamePosData{usual.horzOffset, usual.vertOffset, {}, usual.nameFlags});
-    if (shown.abbreviated && group.GetIndivPosAbrv())
-        position.Reset(group.abbrevNameHorz, group.abbrevNameVert, true, group.GetJustifyAbrv(),
-                       group.GetAlignAbrv(), group.GetExpandSingleWordAbrv());
-    if (!shown.abbreviated && group.GetIndivPosFull())
-        position.Reset(group.fullNameHorz, group.fullNameVert, true, group.GetJustifyFull(),
-                       group.GetAlignFull(), group.GetExpandSingleWordFull());
+    const NAMEPOS position = shown.group.GetNamePosition(shown.abbreviated);
     x = shown.left + OVPU(position.horzOffset);
     y = (shown.top + shown.bottom) / 2 + OVPU(position.vertOffset);
     justify = position.GetJustify();

@@ -4,7 +4,9 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/marks/text_blocks.h"
+#include "engine/score/staves/name_positions.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/details.h"
 #include "engine/utility/files/byte_order.h"
@@ -60,6 +62,33 @@ NEWGROUP_BARSTYLE NEWGROUP::GetBarlineStyle() const {
 }
 void NEWGROUP::SetBarlineStyle(NEWGROUP_BARSTYLE style) {
     set_field<10, 2>(barlineFlags, style >= 0 && style <= kBarlinesOnlyInGaps ? style : kBarlinesOnStaves);
+}
+
+NAMEPOS NEWGROUP::GetNamePosition(bool abbreviated) const {
+    const DEFGROUPPOS& usual = abbreviated ? uDefGroupNameAbrvPos : uDefGroupNameFullPos;
+    NAMEPOS place(NamePosData{usual.horzOffset, usual.vertOffset, {}, usual.nameFlags});
+    place.SetIndivPos(false);
+    if (abbreviated && GetIndivPosAbrv())
+        place.Reset(abbrevNameHorz, abbrevNameVert, true, GetJustifyAbrv(), GetAlignAbrv(),
+                    GetExpandSingleWordAbrv());
+    if (!abbreviated && GetIndivPosFull())
+        place.Reset(fullNameHorz, fullNameVert, true, GetJustifyFull(), GetAlignFull(),
+                    GetExpandSingleWordFull());
+    return place;
+}
+
+void NEWGROUP::SetNamePosition(bool abbreviated, const NAMEPOS& place) {
+    if (abbreviated) {
+        place.GetOffsets(abbrevNameHorz, abbrevNameVert);
+        SetIndivPosAbrv(place.GetIndivPos());
+        SetJustifyAbrv(place.GetJustify()), SetAlignAbrv(place.GetAlign());
+        SetExpandSingleWordAbrv(place.GetExpandSingleWord());
+    } else {
+        place.GetOffsets(fullNameHorz, fullNameVert);
+        SetIndivPosFull(place.GetIndivPos());
+        SetJustifyFull(place.GetJustify()), SetAlignFull(place.GetAlign());
+        SetExpandSingleWordFull(place.GetExpandSingleWord());
+    }
 }
 
 void NEWGROUP::ReverseBytes() { reverse_words(*this); }

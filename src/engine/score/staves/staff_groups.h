@@ -19,6 +19,8 @@ enum BracketType : int16_t {
     kBracket9 = 9,
 };
 
+struct NAMEPOS;
+
 enum NEWGROUP_BARSTYLE : int32_t {
     kBarlinesOnStaves = 0,
     kBarlinesThroughGaps = 1,
@@ -82,6 +84,10 @@ struct NEWGROUP {
     void SetExpandSingleWordFull(bool on) { set_bits(nameFlags, 0x40, on); }
     bool GetExpandSingleWordAbrv() const { return (nameFlags & 0x80) != 0; }
     void SetExpandSingleWordAbrv(bool on) { set_bits(nameFlags, 0x80, on); }
+
+    // Where its name stands. One without a place of its own follows the document.
+    NAMEPOS GetNamePosition(bool abbreviated) const;
+    void SetNamePosition(bool abbreviated, const NAMEPOS& place);
 
     void ReverseBytes();
 };
