@@ -34,9 +34,14 @@ enum PreflightResult : int { kNotLookedAt = 0, kTextsChange = 1, kTextsUnchanged
 PreflightResult PreflightEncodeText();
 
 // What older documents need.
-void DropLostTextReferences();  // of staves, groups, pages and measures, to texts that are gone or show nothing
+void DropLostTextReferences();  // of staves, groups, pages and measures, to texts that are gone or show
+                                // nothing
 void DropUnusedFonts();
 void GiveFontsSizes();  // those without one get the usual size
+// Removes those from these numbers on that are like another one; their uses go to that.
+void MergeLikeExpressions(int16_t first_text, int16_t first_shape);
+// Quarter notes in all measures of the tap-tempo staff.
+void AddTapTempoNotes();
 // Wherever it is used without bold, italics and the like, whatever its size.
 void ScaleDocumentFont(int16_t font, int16_t numerator, int16_t denominator);
 

@@ -80,12 +80,18 @@ template <class Number>
 bool WholeRecords<Number>::sweep(Number& number, int16_t& index, bool forward) const {
     constexpr Number kLast = Number(-1);
     Key at = number    ? key_of(tag, number, index * incis + (forward ? incis - 1 : 0))
-             : forward ? key_of(tag, number, kBeforeFirstInci)
+             : forward ? key_of(tag, number, kAfterLastInci)
                        : key_of(tag, kLast, kAfterLastInci);
     const bool found = sweep_incis(at, forward);
     number = found ? number_of(at) : Number(0);
     index = found ? int16_t(at.inci / incis) : int16_t(0);
     return found;
+}
+
+template <class Number>
+bool WholeRecords<Number>::sweep(Number& number, bool forward) const {
+    int16_t index = forward ? int16_t(kMaxIncis / incis) : int16_t(0);
+    return sweep(number, index, forward);
 }
 
 template struct WholeRecords<int32_t>;

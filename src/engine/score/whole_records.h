@@ -23,6 +23,8 @@ struct WholeRecords {
     bool erase(Number number, int16_t index) const;  // later ones move down
     // To the next record of all; from 0 to the first, or backwards to the last. 0 at the end.
     bool sweep(Number& number, int16_t& index, bool forward) const;
+    // The same for numbers that have one record each, whatever else lies there.
+    bool sweep(Number& number, bool forward) const;
 };
 
 using EntryRecords = WholeRecords<int32_t>;  // details of entries

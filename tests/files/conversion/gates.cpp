@@ -69,14 +69,15 @@ using ConversionDriver = ConversionActs;
 
 TEST_F(ConversionDriver, RunsTheStepsThatADocumentNeeds) {
     const StOpenOlderFiles open;
+    // Options that a record had no room for are those of a new document.
     const struct {
         uint32_t file;
-        const char* brackets_and_endings;  // these two changed with 9.0 and 10.0
+        const char* brackets_and_endings;  // these changed with 9.0 and 10.0
     } cases[] = {
-        {0x09000000, "option 28: 1 2 3 -12 5 6\noption 83: 224 0"},
-        {0x09000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0"},
-        {0x0A000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0"},
-        {0x0A000002, "option 28: 1 2 3 7 5 6\noption 83: 224 1"},
+        {0x09000000, "option 28: 1 2 3 -12 5 6\noption 83: 224 0 217 126 219 96"},
+        {0x09000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0 217 126 219 96"},
+        {0x0A000001, "option 28: 1 2 3 7 5 6\noption 83: 224 0 217 126 219 96"},
+        {0x0A000002, "option 28: 1 2 3 7 5 6\noption 83: 224 1 217 126 219 96"},
     };
     for (const auto& c : cases) {
         DeleteAllDocumentRecords();

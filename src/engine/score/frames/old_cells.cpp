@@ -29,6 +29,10 @@ bool GFHOLD_preR9v14::LoadGFHOLD(int16_t staff, int16_t measure) {
            sizeof *this;
 }
 
+void GFHOLD_preR9v14::SaveGFHOLD(int16_t staff, int16_t measure) const {
+    SaveArrayToDetails(kCellTag, uint16_t(staff), uint16_t(measure), 0, this, sizeof *this);
+}
+
 bool GFHOLD_preR4b5::LoadGFHOLD(int16_t staff, int16_t measure) {
     *this = {};
     OldCell stored;

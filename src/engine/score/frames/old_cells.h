@@ -12,6 +12,7 @@ struct GFHOLD_preR9v14 {
     uint16_t frames[kLayers] = {};
 
     bool LoadGFHOLD(int16_t staff, int16_t measure);
+    void SaveGFHOLD(int16_t staff, int16_t measure) const;
 };
 static_assert(sizeof(GFHOLD_preR9v14) == 12);
 

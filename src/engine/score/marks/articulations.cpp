@@ -42,10 +42,7 @@ void ARTICULATION::SaveArticulation(int16_t number) const { kDefinitions.save(nu
 bool ARTICULATION::ExistArticulation(int16_t number) { return kDefinitions.exists(number, 0); }
 bool ARTICULATION::DeleteArticulation(int16_t number) { return kDefinitions.erase(number, 0); }
 
-bool ARTICULATION::SweepArticulations(int16_t& number) {
-    int16_t index = 0;
-    return kDefinitions.sweep(number, index, true);
-}
+bool ARTICULATION::SweepArticulations(int16_t& number) { return kDefinitions.sweep(number, true); }
 
 int16_t ARTICULATION::GetNewArticCmper() {
     return int16_t(GetNewOthersCmper(kArticulationTag, 1, INT16_MAX, true));

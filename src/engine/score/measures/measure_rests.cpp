@@ -25,10 +25,7 @@ bool MULTIMEASREST::Exist(int16_t measure) { return kRests.exists(measure, 0); }
 bool MULTIMEASREST::Delete(int16_t measure) {
     return DeleteOthersMultiple(kMeasureRestTag, uint16_t(measure));
 }
-bool MULTIMEASREST::Sweep(int16_t& measure, bool forward) {
-    int16_t index = 0;
-    return kRests.sweep(measure, index, forward);
-}
+bool MULTIMEASREST::Sweep(int16_t& measure, bool forward) { return kRests.sweep(measure, forward); }
 bool MULTIMEASREST::LoadPreTmxR6(int16_t measure) {
     *this = {};
     return LoadOthersBlock(kMeasureRestTag, uint16_t(measure), 0, 1, this) == 1;

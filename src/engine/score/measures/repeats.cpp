@@ -94,10 +94,7 @@ bool RepeatBack::Delete(int16_t measure) {
 void RepeatBack::Copy(int16_t from, int16_t to) {
     CopyOthers(kBackwardRepeatTag, uint16_t(from), uint16_t(to));
 }
-bool RepeatBack::Sweep(int16_t& measure, bool forward) {
-    int16_t index = 0;
-    return kBackwardRepeats.sweep(measure, index, forward);
-}
+bool RepeatBack::Sweep(int16_t& measure, bool forward) { return kBackwardRepeats.sweep(measure, forward); }
 LINK_STATE RepeatBack::GetLinkState(int16_t measure) {
     return GetFieldsLinkState(kBackwardRepeats.key(measure, 0), kBackwardFields);
 }
@@ -147,10 +144,7 @@ bool RepeatEndingStart::Delete(int16_t measure) {
 void RepeatEndingStart::Copy(int16_t from, int16_t to) {
     CopyOthers(kEndingTag, uint16_t(from), uint16_t(to));
 }
-bool RepeatEndingStart::Sweep(int16_t& measure, bool forward) {
-    int16_t index = 0;
-    return kEndings.sweep(measure, index, forward);
-}
+bool RepeatEndingStart::Sweep(int16_t& measure, bool forward) { return kEndings.sweep(measure, forward); }
 LINK_STATE RepeatEndingStart::GetLinkState(int16_t measure) {
     return GetFieldsLinkState(kEndings.key(measure, 0), kEndingFields);
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 
 // All records of a number, as they lie there.
@@ -25,6 +26,26 @@ size_t erase_records(int16_t tag, uint16_t cmper, Goes goes) {
     std::vector<Record> records = records_of<Record>(tag, cmper);
     if (std::erase_if(records, goes) > 0) save_records(tag, cmper, records);
     return records.size();
+}
+
+// Calls change(record) for each record of a tag, and stores it.
+template <class Record = OTHERBLOCK, class Change>
+void change_others(int16_t tag, Change change) {
+    for (eOtherKey key; key.SweepOthers(tag);) {
+        Record record;
+        LoadOther(key, &record);
+        change(record);
+        SaveOther(key.tag, key.cmper, key.inci, &record);
+    }
+}
+template <class Record = DETAILBLOCK, class Change>
+void change_details(int16_t tag, Change change) {
+    for (eDetailKey key; key.SweepDetails(tag);) {
+        Record record;
+        LoadDetail(key, &record);
+        change(record);
+        SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &record);
+    }
 }
 
 // Numbers of lists that records name, while there are any. 0: none is free.

@@ -22,26 +22,6 @@ namespace {
 constexpr int16_t kOldFlagsTag = 128;  // of the document; until release 5
 constexpr int16_t kOldChordTag = 1079, kOldMeasureTextTag = 1078, kOldEntryTextTag = 1077;
 
-// Calls change(record) for each record of a tag, and stores it.
-template <class Change>
-void change_others(int16_t tag, Change change) {
-    for (eOtherKey key; key.SweepOthers(tag);) {
-        OTHERBLOCK record;
-        LoadOther(key, &record);
-        change(record.words);
-        SaveOther(key.tag, key.cmper, key.inci, &record);
-    }
-}
-template <class Change>
-void change_details(int16_t tag, Change change) {
-    for (eDetailKey key; key.SweepDetails(tag);) {
-        DETAILBLOCK record;
-        LoadDetail(key, &record);
-        change(record.words);
-        SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &record);
-    }
-}
-
 }  // namespace
 
 void RetagDetails_Tmx30a1(Conversion&) {
@@ -57,15 +37,15 @@ void AddOldFlags_Tmx30a1(Conversion&) {
 }
 
 void ConvertDetails1077_Tmx30a1(Conversion&) {
-    change_details(kOldEntryTextTag, [](auto& words) { words[4] = 0; });
+    change_details(kOldEntryTextTag, [](auto& record) { record.words[4] = 0; });
 }
 
 // The distance of lines was a number of quarters; now it is in percent.
 void ConvertTextLayouts_Tmx30a1(Conversion&) {
     constexpr int16_t kTextLayoutTag = 239;
-    change_others(kTextLayoutTag, [](auto& words) {
+    change_others(kTextLayoutTag, [](auto& record) {
         constexpr uint16_t kInPercent = 0x1000, kDropped = 0x20F0;
-        auto& [font, size, line_distance, reserved, reserved2, flags] = words;
+        auto& [font, size, line_distance, reserved, reserved2, flags] = record.words;
         const int quarters = get_field<4, 4>(flags);
         line_distance = uint16_t(quarters ? quarters * 25 : 100);
         flags = uint16_t((flags & ~kDropped) | kInPercent);
@@ -83,8 +63,8 @@ void ConvertOssiaHeaders_Tmx30a1(Conversion&) {
 
 // The two clefs of a staff became bytes of one word.
 void ConvertStaffAttributes_Tmx30a1(Conversion&) {
-    change_others(kStaffTag, [](auto& words) {
-        auto& [clefs, r1, r2, r3, transposition, options] = words;
+    change_others(kStaffTag, [](auto& record) {
+        auto& [clefs, r1, r2, r3, transposition, options] = record.words;
         constexpr uint16_t kTransposedClef = 0x7000, kFirstClef = 0x0007, kIgnoresKeys = 0x0001,
                            kWasAtonal = 0x0020;
         clefs = uint16_t((options & kFirstClef) | (transposition & kTransposedClef) >> 4);
@@ -96,20 +76,19 @@ void ConvertStaffAttributes_Tmx30a1(Conversion&) {
 
 void ConvertTitles_Tmx30a1(Conversion&) {
     constexpr int16_t kTitleTag = 253, kOldTitleTag = 255;
-    change_others(kTitleTag, [](auto& words) {
-        constexpr uint16_t kEnclosure = 0x0F00, kFirstPageOnly = 0x0040, kOnAllPages = 0x0080;
-        words[2] = uint16_t(words[2] << 8 | words[2] >> 8);
-        uint16_t& flags = words[5];
+    change_others(kTitleTag, [](auto& record) {
+        constexpr uint16_t kEnclosure = 0x0F00, kFromBaseline = 0x0040, kFromTop = 0x0080;
+        auto& [x, y, font, effects, page, flags] = record.words;
+        font = uint16_t(font << 8 | font >> 8);
         set_bits(flags, kEnclosure, false);
-        const bool was_first = (flags & kFirstPageOnly) != 0;
-        set_bits(flags, kFirstPageOnly, false);
-        set_bits(flags, kOnAllPages, !was_first);
+        set_bits(flags, kFromTop, !(flags & kFromBaseline));
+        set_bits(flags, kFromBaseline, false);
     });
     SweepDeleteOthers(kOldTitleTag);
 }
 
 void ConvertRehearsalMarks_Tmx30a1(Conversion&) {
-    change_others(kRehearsalMarkTag, [](auto& words) { words[4] &= 0xF0FF; });
+    change_others(kRehearsalMarkTag, [](auto& record) { record.words[4] &= 0xF0FF; });
 }
 
 // Lists of staves that the program keeps for itself got lower numbers.
@@ -121,8 +100,9 @@ void MoveStaffLists_Tmx30a1(Conversion&) {
 }
 
 void ConvertChordFlags_Tmx30b21(Conversion&) {
-    change_details(kOldChordTag, [](auto& words) {
+    change_details(kOldChordTag, [](auto& record) {
         constexpr uint16_t kHidden = 0x00E0, kRootHidden = 0x0080, kBassHidden = 0x0020;
+        auto& words = record.words;
         const bool root_was_shown = (words[0] & kRootHidden) != 0;
         words[0] ^= kHidden;
         words[1] ^= kBassHidden;
@@ -133,7 +113,8 @@ void ConvertChordFlags_Tmx30b21(Conversion&) {
 }
 
 void ConvertMusicFlags_TmxR35(Conversion&) {
-    change_others(kStaffTag, [](auto& words) { words[5] &= ~(kStaffNoRepeatBars | kStaffNoBarlines); });
+    change_others(kStaffTag,
+                  [](auto& record) { record.words[5] &= ~(kStaffNoRepeatBars | kStaffNoBarlines); });
     OLDMSPEC measure;
     for (int16_t number = 1; LoadOLDMSPEC(number, measure); ++number) {
         constexpr uint16_t kDropped = 0x4000;

@@ -1,5 +1,6 @@
 #include "engine/files/conversion/options/option_steps.h"
 #include "engine/files/conversion/options/option_words.h"
+#include "engine/files/conversion/options/standard_fonts.h"
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
@@ -16,17 +17,6 @@ using namespace conversion;
 // The fonts of a document, and the table of what it uses them for.
 
 namespace {
-
-constexpr Record kStandardFontTable = record(38);
-
-// Changes OrvenaFonts, and with it the document's table.
-class StStandardFonts {
-public:
-    StStandardFonts() { load(kStandardFontTable, OrvenaFonts); }
-    ~StStandardFonts() { save(kStandardFontTable, OrvenaFonts); }
-    StStandardFonts(const StStandardFonts&) = delete;
-    StStandardFonts& operator=(const StStandardFonts&) = delete;
-};
 
 void copy_font(int16_t from, std::initializer_list<int16_t> to) {
     const StStandardFonts fonts;
@@ -56,7 +46,7 @@ void MakeFontTable_TmxR32(Conversion&) {
 }
 
 void SetDefaultFonts(Conversion&) { SetDefaultOrvenaFonts(); }
-void LoadFontTable(Conversion&) { load(kStandardFontTable, OrvenaFonts); }
+void LoadFontTable(Conversion&) { option_places::load(kStandardFontTable, OrvenaFonts); }
 void StoreFontTable(Conversion&) { const StStandardFonts fonts; }
 
 // Fonts lay among other options, two in a record.

@@ -4,22 +4,22 @@
 
 // Measures and what belongs to them: clefs, keys, numbers, repeats, rests.
 
-inline constexpr ConversionAct ConvertMEASNUMB_36 = kNotWritten;
-inline constexpr ConversionAct ConvertMeasNumbIndivPos_37a3 = kNotWritten;
-inline constexpr ConversionAct Convert380_ClefChart = kNotWritten;
-inline constexpr ConversionAct ConvertMSPEC_TmxR5d5 = kNotWritten;
-inline constexpr ConversionAct ConvertRepeats_TmxR5 = kNotWritten;
-inline constexpr ConversionAct ConvertClefs_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertMultiMeasRest_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertSimplifyKeyHoldOctave_TmxR7b16 = kNotWritten;
-inline constexpr ConversionAct ConvertClefs_TmxR8a6 = kNotWritten;
-inline constexpr ConversionAct CheckClefCorruption_TmxR8b5 = kNotWritten;
-inline constexpr ConversionAct ConvertMeasureAttributes_TmxR9v13 = kNotWritten;
-inline constexpr ConversionAct ConvertTextRepeats_TmxR10v3 = kNotWritten;
-inline constexpr ConversionAct ConvertRepeats_R10a9 = kNotWritten;
-inline constexpr ConversionAct ConvertRepeats_R10a10 = kNotWritten;
-inline constexpr ConversionAct Convert_KEYSATTRIB_R11v11 = kNotWritten;
-inline constexpr ConversionAct ConvertMEASNUMB_TmxR12b21 = kNotWritten;
-inline constexpr ConversionAct ConvertTimeSigGlobals_TmxR12b46 = kNotWritten;
-inline constexpr ConversionAct ConvertNonStandardKeySigs_TmxR12b46 = kNotWritten;
-inline constexpr ConversionAct ConvertMMRefresh_TmxR12b65 = kNotWritten;
+void ConvertMEASNUMB_36(Conversion& conversion);
+void ConvertMeasNumbIndivPos_37a3(Conversion& conversion);
+void Convert380_ClefChart(Conversion& conversion);
+void ConvertMSPEC_TmxR5d5(Conversion& conversion);
+void ConvertRepeats_TmxR5(Conversion& conversion);
+void ConvertClefs_TmxR6(Conversion& conversion);
+void ConvertMultiMeasRest_TmxR6(Conversion& conversion);
+void ConvertSimplifyKeyHoldOctave_TmxR7b16(Conversion& conversion);
+void ConvertClefs_TmxR8a6(Conversion& conversion);
+void CheckClefCorruption_TmxR8b5(Conversion& conversion);
+void ConvertMeasureAttributes_TmxR9v13(Conversion& conversion);
+void ConvertTextRepeats_TmxR10v3(Conversion& conversion);
+void ConvertRepeats_R10a9(Conversion& conversion);
+void ConvertRepeats_R10a10(Conversion& conversion);
+void Convert_KEYSATTRIB_R11v11(Conversion& conversion);
+void ConvertMEASNUMB_TmxR12b21(Conversion& conversion);
+void ConvertTimeSigGlobals_TmxR12b46(Conversion& conversion);
+void ConvertNonStandardKeySigs_TmxR12b46(Conversion& conversion);
+void ConvertMMRefresh_TmxR12b65(Conversion& conversion);

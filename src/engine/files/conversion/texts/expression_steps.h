@@ -4,16 +4,16 @@
 
 // Expressions, their places, and lyrics.
 
-inline constexpr ConversionAct ConvertMeasExprAssign_36 = kNotWritten;
-inline constexpr ConversionAct ConvertTextExpressionComments_TmxR7a3 = kNotWritten;
-inline constexpr ConversionAct CheckDynamicCorruption_TmxR7b4 = kNotWritten;
-inline constexpr ConversionAct ConvertTextExpressions_TmxR9v10 = kNotWritten;
-inline constexpr ConversionAct ConvertTextExpressionAlignment_TmxR9a2 = kNotWritten;
-inline constexpr ConversionAct ConvertLyricOptions_TmxR9a2 = kNotWritten;
-inline constexpr ConversionAct ConvertShapeExpressions_TmxR9a3 = kNotWritten;
-inline constexpr ConversionAct AddExpressionBaselines_TmxR9a3 = kNotWritten;
-inline constexpr ConversionAct ConvertLyricOptions_TmxR9b6 = kNotWritten;
-inline constexpr ConversionAct ConvertNoteExprAssignments_TmxR9b11 = kNotWritten;
-inline constexpr ConversionAct ConvertExpressionAlignment_TmxR9b22 = kNotWritten;
-inline constexpr ConversionAct ConvertBaselines_TmxR12b15 = kNotWritten;
-inline constexpr ConversionAct ConvertMeasExpressions_TmxR13a13 = kNotWritten;
+void ConvertMeasExprAssign_36(Conversion& conversion);
+void ConvertTextExpressionComments_TmxR7a3(Conversion& conversion);
+void CheckDynamicCorruption_TmxR7b4(Conversion& conversion);
+void ConvertTextExpressions_TmxR9v10(Conversion& conversion);
+void ConvertTextExpressionAlignment_TmxR9a2(Conversion& conversion);
+void ConvertLyricOptions_TmxR9a2(Conversion& conversion);
+void ConvertShapeExpressions_TmxR9a3(Conversion& conversion);
+void AddExpressionBaselines_TmxR9a3(Conversion& conversion);
+void ConvertLyricOptions_TmxR9b6(Conversion& conversion);
+void ConvertNoteExprAssignments_TmxR9b11(Conversion& conversion);
+void ConvertExpressionAlignment_TmxR9b22(Conversion& conversion);
+void ConvertBaselines_TmxR12b15(Conversion& conversion);
+void ConvertMeasExpressions_TmxR13a13(Conversion& conversion);
