@@ -198,10 +198,7 @@ intptr_t SHAPESELREC::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
 
 void SHAPESELREC::create_or_edit(bool create) {
     int16_t made = create ? int16_t(0) : number;
-    Edit edit(create ? text_id(4600, 27) : text_id(4600, 28));
-    const bool done = list_.CreateOrEdit(GetDialogWindow(dialog()), made, create);
-    edit.end();
-    if (!done) return;
+    if (!list_.CreateOrEdit(GetDialogWindow(dialog()), made, create)) return;  // a step of its own
     edited |= !create;
     list_anew(made);
 }

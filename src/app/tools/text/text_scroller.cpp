@@ -169,6 +169,15 @@ void EDIT_TEXT_SCROLLER::LoadScrollerTextBlock(uint16_t number, int16_t kind, TE
     number_ = number;
 }
 
+void EDIT_TEXT_SCROLLER::LoadScrollerTextBlock(const FORMATTED_TEXT_BLOCK& text, TEXT_BLOCK_TYPE type,
+                                               const TEXT_BLOCK_ENVIRON& environ) {
+    const NEWTEXTBLOCK& layout = text.m_TextBlock;
+    kind_ = type == kExpressionBlock ? kExpressionText : kBlockText;
+    number_ = 0, slot_ = font_of_field(type, kind_);
+    load(text.GetText(), OrvenaFonts[slot_], environ,
+         {{}, {}, layout.lineSpacing, layout.GetLineSpacingIsPercent(), true});
+}
+
 void EDIT_TEXT_SCROLLER::LoadScrollerTextBlock(const NEWTEXTBLOCK& block, TEXT_BLOCK_TYPE type,
                                                const TEXT_BLOCK_ENVIRON& environ) {
     kind_ = type == kExpressionBlock ? kExpressionText : kBlockText;

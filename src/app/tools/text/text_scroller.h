@@ -56,6 +56,9 @@ public:
                                const TEXT_BLOCK_ENVIRON& environ = {});
     void LoadScrollerTextBlock(uint16_t number, int16_t kind, TEXT_BLOCK_TYPE type,
                                const TEXT_BLOCK_ENVIRON& environ = {});
+    // One that isn't stored yet, with its line spacing.
+    void LoadScrollerTextBlock(const FORMATTED_TEXT_BLOCK& text, TEXT_BLOCK_TYPE type,
+                               const TEXT_BLOCK_ENVIRON& environ = {});
     // The text of a block, with its line spacing and word wrap.
     void LoadScrollerTextBlock(const NEWTEXTBLOCK& block, TEXT_BLOCK_TYPE type,
                                const TEXT_BLOCK_ENVIRON& environ = {});

@@ -59,14 +59,18 @@ OVPU y_of(const NoteExprAlign& align, const ItemAnchor& entry) {
 
 }  // namespace
 
+EPOINT PlaceOfNoteExpression(const NoteExprAlign& align, const ItemAnchor& anchor) {
+    return {x_of(align.type, anchor) + OVPU(align.horzOffset), y_of(align, anchor)};
+}
+
 void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor,
                   DrawnItems items) {
     if (!(DrawFlags & kDrawNoteExpressions)) return;
     const ShownExpression expression(assignment.exprID, !assignment.has(kNoteExpressionIsText));
     if (!expression.exists()) return;
     const NoteExprAlign align = expression.definition().GetNoteExprAlign();
-    const EPOINT at{x_of(align.type, anchor) + OVPU(align.horzOffset + assignment.horzOffset),
-                    y_of(align, anchor) + OVPU(assignment.vertOffset)};
+    EPOINT at = PlaceOfNoteExpression(align, anchor);
+    at.x += OVPU(assignment.horzOffset), at.y += OVPU(assignment.vertOffset);
 
     Note_Att_Expression_Object report;
     report.item = index, report.expression = assignment.exprID;

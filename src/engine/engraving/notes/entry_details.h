@@ -12,6 +12,7 @@ class EOBJDATA;
 class LTGRAF;
 struct ArticAssign;
 struct EntryPass;
+struct NoteExprAlign;
 struct NoteExprAssign;
 
 // What hangs on an entry leaves its bounds and its reports here.
@@ -50,6 +51,8 @@ ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDR
 // False when there is no such articulation.
 bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
                       DrawnItems items, uint32_t object = 0);
+// Where it stands unless it was moved by hand.
+EPOINT PlaceOfNoteExpression(const NoteExprAlign& align, const ItemAnchor& anchor);
 void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor,
                   DrawnItems items);
 // All chord symbols of an entry, and their fretboards.

@@ -29,7 +29,10 @@ public:
     std::optional<EPOINT> place(const MeasExprAlign& align) const {
         const std::optional<OVPU> x = is_time_based(align.type) ? at_time() : beside(align.type);
         if (!x) return {};
-        return EPOINT{*x + OVPU(align.horzOffset), height(align.vertRef) + OVPU(align.vertOffset + up_)};
+        const OVPU height = HeightOfReference(align.vertRef, cell_.reference,
+                                              cell_.definition.GetHarmonicMidLine(cell_.reference),
+                                              cell_.system.tracker.system, cell_.staff);
+        return EPOINT{*x + OVPU(align.horzOffset), height + OVPU(align.vertOffset + up_)};
     }
 
     // Staff styles count where it stands.
@@ -56,39 +59,11 @@ private:
     std::optional<OVPU> beside(int16_t alignment) const {
         const MEASUREPASS& pass = cell_.pass;
         if (alignment == kAtMeasureEnd ? pass.is_cut() : pass.is_continued()) return {};
-        return edge(alignment) + OVPU(aside_);
-    }
-
-    OVPU edge(int16_t alignment) const {
-        switch (alignment) {
-            case kAtBarline:
-                return cell_.barlineX;
-            case kAtMetre:
-                return cell_.pass.metreX != 0 ? cell_.own(cell_.pass.metreX) : cell_.musicLeft;
-            case kAtMeasure:
-            case kAtMeasureToo:
-                return cell_.left;
-            case kBetweenBarlines:
-                return (cell_.barlineX + cell_.right) / 2;
-            case kCentredOnMusic:
-                return (cell_.musicLeft + cell_.musicRight) / 2;
-            case kAtMeasureEnd:
-                return cell_.right;
-            default:
-                return cell_.musicLeft;
-        }
-    }
-
-    OVPU height(int16_t reference) const {
-        const auto baseline = [&](OVPU by_default, int16_t kind) {
-            return cell_.definition.GetHarmonicMidLine(cell_.reference) +
-                   FetchBaselineDisp(by_default, cell_.system.tracker.system, cell_.staff, kind);
-        };
-        if (reference == kFromUpperBaseline)
-            return baseline(kExpressionBaseline, kExpressionAboveBaselineTag);
-        if (reference == kFromLowerBaseline)
-            return baseline(-kExpressionBaseline, kExpressionBelowBaselineTag);
-        return cell_.reference;
+        const MeasurePoints points{
+            cell_.barlineX,   pass.metreX != 0 ? cell_.own(pass.metreX) : cell_.musicLeft,
+            cell_.left,       cell_.musicLeft,
+            cell_.musicRight, cell_.right};
+        return PointOfAlignment(alignment, points) + OVPU(aside_);
     }
 
     const MeasExprAssign& assignment_;
@@ -127,6 +102,36 @@ void DrawMeasExpr(const MeasExprAssign& assignment, int16_t inci, const CellPass
 }
 
 }  // namespace
+
+OVPU PointOfAlignment(int16_t alignment, const MeasurePoints& points) {
+    switch (alignment) {
+        case kAtBarline:
+            return points.barline;
+        case kAtMetre:
+            return points.metre;
+        case kAtMeasure:
+        case kAtMeasureToo:
+            return points.start;
+        case kBetweenBarlines:
+            return (points.barline + points.end) / 2;
+        case kCentredOnMusic:
+            return (points.musicLeft + points.musicRight) / 2;
+        case kAtMeasureEnd:
+            return points.end;
+        default:
+            return points.musicLeft;
+    }
+}
+
+OVPU HeightOfReference(int16_t reference, OVPU on_staff, OVPU middle_line, int16_t system, int16_t staff) {
+    if (reference == kFromUpperBaseline)
+        return middle_line +
+               FetchBaselineDisp(kExpressionBaseline, system, staff, kExpressionAboveBaselineTag);
+    if (reference == kFromLowerBaseline)
+        return middle_line +
+               FetchBaselineDisp(-kExpressionBaseline, system, staff, kExpressionBelowBaselineTag);
+    return on_staff;
+}
 
 void DrawMeasureExpressions(const CellPass& cell) {
     MeasExprAssign assignment;

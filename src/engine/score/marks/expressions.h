@@ -55,7 +55,12 @@ constexpr bool is_time_based(int16_t alignment) { return alignment == kAtTime ||
 enum HORZ_EXPR_ALIGN : int16_t { kExprLeft = 0, kExprCentre = 1, kExprRight = 2 };
 
 // What heights are measured from.
-enum VerticalReference : int16_t { kFromUpperBaseline = 0, kFromLowerBaseline = 1, kFromStaff = 2 };
+enum VerticalReference : int16_t {
+    kFromUpperBaseline = 0,
+    kFromLowerBaseline = 1,
+    kFromStaff = 2,
+    kFromStaffToo = 3,  // as kFromStaff
+};
 
 // The same two for an expression that hangs on an entry. Main heads stand on the usual side of the stem.
 enum NoteAlignment : int16_t {
