@@ -100,6 +100,28 @@ TEST_F(ExpressionDesigners, AVisitToThePlaybackPageChangesNothing) {
     }
 }
 
+TEST_F(ExpressionDesigners, ThePlaybackPageKeepsWhatItShowsInexactly) {
+    constexpr ExprPlay kSettings[] = {{kPlayTempo, 90, 700, 3, false, true},
+                                      {kPlayTempo, 90},
+                                      {kPlayMidiData, 2},
+                                      {kPlayFromZero, 0},
+                                      {kPlaySwing, 777},
+                                      {kPlayFromList, 5, 99},
+                                      {kPlayPatch, 0x0B07, 0x0203},
+                                      {kPlayPitchWheel, 9000},
+                                      {kPlayPressure, 4, 0, 0, true},
+                                      {PP_TYPE(99), -7, 8, 0, false, true}};
+    for (const ExprPlay& play : kSettings) {
+        Edit edit(0);
+        TextExpression words(1);
+        words.SetExprPlaySettings(play), words.SaveTextExpression();
+        edit.end();
+        const std::string picture = "playback-" + std::to_string(play.type);
+        EXPECT_EQ(edit_words([&](EDLG dialog) { turn_to(dialog, 2, picture), press(dialog, kOk); }), "")
+            << picture;
+    }
+}
+
 TEST_F(ExpressionDesigners, ATempoIsMadeAndTakenBack) {
     constexpr int16_t kPage = 9;
     enum { kIsTempo = kPage + 3, kBeat = kPage + 6, kValue = kPage + 22 };

@@ -86,7 +86,6 @@ private:
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
     intptr_t OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) override;
     void OnOK() override;
-    intptr_t OnMacPreDestroy(intptr_t) override;
 
     WindowRef window() const { return GetDialogWindow(dialog()); }
     CharacterBoxView::Shown& shown() { return last_.shown; }
@@ -137,16 +136,12 @@ bool AnnotationDialog::OnInitDialog() {
     return true;
 }
 
-intptr_t AnnotationDialog::OnMacPreDestroy(intptr_t) {
-    last_.font = shown().font.id == kMusicFontID ? "" : GetOrvenaFontName(shown().font.id);
-    return 0;
-}
-
 // ---- what the dialog shows
 
 void AnnotationDialog::Begin(FontAnnotation annotation, int16_t font) {
     annotation_ = std::move(annotation);
     shown().font.id = font;
+    last_.font = font == kMusicFontID ? "" : GetOrvenaFontName(font);
     SetDlgItemEFontDescription(dialog(), kFontDescription, shown().font);
     ShowCharacter();
 }
