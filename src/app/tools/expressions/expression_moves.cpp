@@ -58,7 +58,7 @@ void show_attachments(HILITE_TYPE type) {
         if (it.entry)
             HiliteEntry(it.staff, it.measure, it.entry, type);
         else if (IMTRACKER cell; find_imt(it.staff, it.measure, &cell) >= 0)
-            cell.Hilite(type);
+            cell.Report_Object::Hilite(type);  // its own would select the measure
     }
 }
 
