@@ -21,6 +21,8 @@
 #include "engine/files/segment_writer.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/update.h"
+#include "engine/records/tags.h"
+#include "engine/score/attached/placed_graphics.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/document_store.h"
@@ -33,6 +35,7 @@
 #include "platform/windows/menus.h"
 #include "support/drawing.h"
 #include "support/performance.h"
+#include "support/pictures.h"
 #include "support/program.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
@@ -179,9 +182,20 @@ page-ossia 700 -1700 70 1 1 2 2
 notation 1 9 slashes
 notation 2 9-10 two-bars)-";
 
+// The document has copies of their files, so that these are damaged too.
+void place_pictures() {
+    const platform::FilePath folder = platform::temporary_folder();
+    const platform::FilePath tiff = support::write_tiff(folder / "red.tif", {255, 0, 0}),
+                             eps = support::write_eps(folder / "box.eps", "0 0 9 9 rectfill");
+    support::place_picture(MakeGraphicID(kPageGraphicTag, 1, -2, -1), tiff, {.width = 90, .height = 60},
+                           true);
+    support::place_picture(MakeGraphicID(kMeasureGraphicTag, 1, 2, -1), eps, {.x = 40}, true);
+}
+
 // Its second staff is a linked part too, with its own widths and pages.
 void save_score(ORVENAFILE& file) {
     const support::Score score(kScore);
+    place_pictures();
     InitializeScorePart({});
     const auto linked = int16_t(KCPartDefinition().InitializeNewPart());
     IULIST staves(kScoreStaves);

@@ -65,19 +65,18 @@ TEST(PostScriptDrawing, ColoursAreTheCurrentOnes) {
 }
 
 TEST(PostScriptDrawing, PicturesKeepTheirProgramOrTheirDots) {
-    const auto place = [](std::string_view file) {
-        return drawn(
-            [file] { Picture(std::as_bytes(std::span(file)), "Cover").draw(EFRECT(0, 40.f, 80.f, 0)); });
+    const auto place = [](const std::string& file, EFILE_TYPE kind) {
+        return drawn([&] { Picture(file, kind).draw(EFRECT(0, 40.f, 80.f, 0)); });
     };
     const std::string eps = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 10 10 20 30\n0 0 moveto\n";
-    EXPECT_EQ(place(eps),
+    EXPECT_EQ(place(eps, kEpsFile),
               "10 10 20 30 0 2 0.5 0 0 epsBegin\n%%BeginDocument: EPS\n" + eps + "\n%%EndDocument\nepsEnd\n");
-    EXPECT_THAT(place("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 10 10 10 30\n"), IsEmpty());
+    EXPECT_THAT(place("%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 10 10 10 30\n", kEpsFile), IsEmpty());
 
     platform::Image image(2, 1);
     image.fill({255, 0, 0});
-    const std::vector<std::byte> png = image.encode("png");
-    EXPECT_THAT(place({reinterpret_cast<const char*>(png.data()), png.size()}),
+    const std::vector<std::byte> tiff = image.encode("tif");
+    EXPECT_THAT(place({reinterpret_cast<const char*>(tiff.data()), tiff.size()}, kTiffFile),
                 HasSubstr("2 1 8 [ 2 0 0 -1 0 1 ]\n{currentfile picstr readhexstring pop} false 3 "
                           "colorimage\nff0000ff0000\n"));
 }

@@ -32,6 +32,12 @@ IMTRACKER cell_on_page(int16_t staff, int16_t measure) {
 
 EHPOINT Attacher::GetDeviceRef() const { return page_to_device(GetPageRef()); }
 
+ERECT Attacher::StoredRect(const TGRAPHIC& graphic) const {
+    const bool right = IsRightPage();
+    return rect_from({OVPU(right ? graphic.rightX : graphic.x), OVPU(right ? graphic.rightY : graphic.y)},
+                     {OVPU(graphic.width), OVPU(graphic.height)});
+}
+
 void Attacher::Align(ERECT& rect) const {
     const EPOINT shift = alignment_shift(rect);
     rect = moved_by(rect, shift.x, shift.y);

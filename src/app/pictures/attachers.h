@@ -26,6 +26,8 @@ public:
     virtual bool OnPage(int16_t) const { return true; }
     virtual bool IsRightPage() const { return false; }  // whether its place for right pages holds
 
+    // As the record has it for this page.
+    ERECT StoredRect(const TGRAPHIC& graphic) const;
     // Between the stored rectangle and the one that the picture covers.
     void Align(ERECT& rect) const;
     void UnAlign(ERECT& rect) const;

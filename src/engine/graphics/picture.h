@@ -1,33 +1,52 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <span>
 #include <string>
 #include <vector>
 
+#include "engine/graphics/eps_file.h"
+#include "engine/records/file_kinds.h"
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 #include "platform/drawing/images.h"
 
-// The contents of a picture file, ready to be drawn. Of an EPS file the preview shows, and its program is
-// kept for PostScript. What can't be shown is a frame with the picture's name.
+// The contents of a picture file, ready to be drawn. Of an EPS file the preview shows; its program runs only
+// for paper, and PostScript takes it as it is.
 class Picture {
 public:
-    Picture(std::span<const std::byte> file, std::string name);
+    Picture() = default;  // of a file that can't be read
+    Picture(std::string file, EFILE_TYPE kind);
+    Picture(const Picture&) = delete;
+    Picture& operator=(const Picture&) = delete;
 
     const platform::Image& image() const { return image_; }  // empty when there is nothing to show
-    const std::vector<std::byte>& postscript() const { return postscript_; }
-    // Of the image at its own resolution; an inch square without one.
-    EPOINT size() const;
+    const EpsFile& eps() const { return eps_; }              // without a program for any other file
+    // In OVPU, as its file tells it; 0 when that can't be read.
+    EPOINT size() const { return size_; }
+    // What it takes up, with all reduced copies.
+    int64_t memory() const;
 
-    // Stretched into a place of the document.
-    void draw(const EFRECT& place) const;
+    // Has the program of an EPS file draw what paper gets from now on. False when that fails: its preview
+    // prints.
+    bool prepare_for_paper();
+
+    // Stretched into a place of the document: with all its dots on paper, as many as show on the screen.
+    // False when there is nothing to show.
+    bool draw(const EFRECT& place) const;
 
 private:
-    void read_eps_with_preview(std::span<const std::byte> file);
-    void draw_placeholder(const EFRECT& place) const;
+    const platform::Image& reduced_to(double dots) const;
 
-    std::string name_;
-    platform::Image image_;
-    std::vector<std::byte> postscript_;
+    std::string file_;  // of EPS only
+    EpsFile eps_;
+    platform::Image image_, printed_;
+    bool has_run_ = false;
+    EPOINT size_;
+    mutable std::vector<platform::Image> halves_;  // each half as wide as the one before
 };
+
+void DrawPictureFrame(const EFRECT& place, bool fill);
+// Stands for a picture that can't be shown: a frame with its name.
+void DrawPicturePlaceholder(const std::string& name, const EFRECT& place);

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+class EPage;
+
 // ---- app/shell
 
 enum UpdateFlag : uint16_t {
@@ -22,3 +24,8 @@ void NewUpdateMusicView(uint16_t flags);
 
 // The number of pages may have changed.
 void RecalcPageScrollMax();
+
+// ---- app/pictures: draw the placed pictures of the current page
+
+void DrawPageGraphics(const EPage& page);
+void DrawMeasureBasedGraphics(int16_t staff, int16_t measure);

@@ -1,6 +1,4 @@
 // Placed pictures in PostScript: an EPS file as it stands, all others by their dots.
-#include <charconv>
-#include <optional>
 #include <string_view>
 
 #include "engine/graphics/contexts/gstate.h"
@@ -10,30 +8,10 @@
 
 namespace {
 
-// What an EPS file says it covers, in its own points. Some say it at their end.
-std::optional<platform::Rect> bounding_box(std::string_view program) {
-    constexpr std::string_view kKey = "%%BoundingBox:";
-    for (size_t at = 0; (at = program.find(kKey, at)) != program.npos;) {
-        at += kKey.size();
-        const char *next = program.data() + at, *end = program.data() + program.size();
-        double numbers[4];
-        int read = 0;
-        for (double& number : numbers) {
-            while (next != end && (*next == ' ' || *next == '\t')) ++next;
-            const auto [behind, error] = std::from_chars(next, end, number);
-            if (error != std::errc()) break;
-            next = behind;
-            ++read;
-        }
-        if (read == 4) return platform::Rect{numbers[0], numbers[1], numbers[2], numbers[3]};
-    }
-    return std::nullopt;
-}
-
-void doPSIncludeEPSF(PSText& text, std::string_view program, const platform::Rect& box,
-                     const platform::Rect& place) {
-    text.line(box.left, box.top, box.right, box.bottom, 0, place.width() / box.width(),
-              place.height() / box.height(), place.left, place.top, "epsBegin");
+void doPSIncludeEPSF(PSText& text, const EpsFile& eps, const platform::Rect& place) {
+    const std::string_view program(reinterpret_cast<const char*>(eps.program.data()), eps.program.size());
+    text.line(eps.left, eps.bottom, eps.right, eps.top, 0, place.width() / (double(eps.right) - eps.left),
+              place.height() / (double(eps.top) - eps.bottom), place.left, place.top, "epsBegin");
     text.line("%%BeginDocument: EPS").raw(program).raw("\n").line("%%EndDocument").line("epsEnd");
 }
 
@@ -69,12 +47,9 @@ bool EGraphicsContextPostScript::TakePicture(const Picture& picture, const EFREC
     const platform::Rect place{s.EDOUBLEtoHDOUBLE_X(r.left), s.EDOUBLEtoHDOUBLE_Y(r.bottom),
                                s.EDOUBLEtoHDOUBLE_X(r.right), s.EDOUBLEtoHDOUBLE_Y(r.top)};
     if (!page_ || place.empty()) return true;
-    if (!picture.postscript().empty()) {
-        const std::string_view program(reinterpret_cast<const char*>(picture.postscript().data()),
-                                       picture.postscript().size());
+    if (const EpsFile& eps = picture.eps(); !eps.program.empty()) {
         // One that covers nothing is left out.
-        if (const auto box = bounding_box(program); box && !box->empty())
-            doPSIncludeEPSF(page_->drawing, program, *box, place);
+        if (eps.left < eps.right && eps.bottom < eps.top) doPSIncludeEPSF(page_->drawing, eps, place);
         return true;
     }
     if (picture.image().empty()) return false;

@@ -51,6 +51,7 @@ void EPage::SetPageNum(int16_t page) {
 
 void EPage::ClearEPage() {
     ClearReports();
+    graphics_.reset();
     list_->NewList();
     number = 0;
     record = {};

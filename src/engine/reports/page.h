@@ -45,7 +45,7 @@ public:
     static bool DeleteDisplayListObject(uint32_t id);
     static bool SelectDisplayListObject(uint32_t id, bool select);
 
-    // The placed pictures; made when first asked for, and kept by ClearEPage.
+    // The placed pictures; made when first asked for.
     GraphicGroup& GetGraphicGroup();
     GraphicGroup* graphics() { return graphics_.get(); }
 

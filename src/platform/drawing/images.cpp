@@ -9,6 +9,7 @@
 #include <cmath>
 
 #include "platform/drawing/canvas_inside.h"
+#include "platform/drawing/tiff_resolution.h"
 
 namespace platform {
 
@@ -20,12 +21,25 @@ namespace {
 
 constexpr double kInchesPerMeter = 1 / 0.0254;
 constexpr QImage::Format kDots = QImage::Format_ARGB32_Premultiplied;
+constexpr int kMostMegabytes = int(Image::kMostDots * sizeof(QRgb) >> 20);
 
 bool acceptable(QSize size) {
     return size.width() > 0 && size.height() > 0 && int64_t{size.width()} * size.height() <= Image::kMostDots;
 }
 
+// Files hold whole dots per metre; 72 to the inch must come back as 72, not as 72.009.
+double per_inch(int per_meter) {
+    const double dots = std::round(per_meter / kInchesPerMeter * 10) / 10;
+    return dots > 0 ? dots : 72;
+}
+int per_meter(double per_inch) { return int(std::lround(std::clamp(per_inch, 1.0, 1e6) * kInchesPerMeter)); }
+
 std::optional<Image> read(QIODevice& device) {
+    // The toolkit gives a TIFF without a resolution that of the screen, and others only the one across.
+    const bool is_tiff = device.peek(2) == "II" || device.peek(2) == "MM";
+    const DotsPerInch resolution = is_tiff ? tiff_resolution(device).value_or(DotsPerInch()) : DotsPerInch();
+    device.seek(0);
+    QImageReader::setAllocationLimit(kMostMegabytes);
     QImageReader reader(&device);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
@@ -34,6 +48,7 @@ std::optional<Image> read(QIODevice& device) {
     if (!acceptable(picture.size())) return {};
     Image image;
     picture_of(image) = std::move(picture).convertToFormat(kDots);
+    if (is_tiff) image.set_dots_per_inch(resolution.across, resolution.down);
     return image;
 }
 
@@ -78,17 +93,12 @@ bool Image::empty() const { return inside_->picture.isNull(); }
 int Image::width() const { return inside_->picture.width(); }
 int Image::height() const { return inside_->picture.height(); }
 
-double Image::dots_per_inch() const {
-    const int per_meter = inside_->picture.dotsPerMeterX();
-    // The file holds whole dots per metre; 72 to the inch must come back as 72, not as 72.009.
-    const double per_inch = std::round(per_meter / kInchesPerMeter * 10) / 10;
-    return per_inch > 0 ? per_inch : 72;
-}
+double Image::dots_per_inch() const { return per_inch(inside_->picture.dotsPerMeterX()); }
+double Image::dots_per_inch_down() const { return per_inch(inside_->picture.dotsPerMeterY()); }
 
-void Image::set_dots_per_inch(double dots) {
-    const int per_meter = int(std::lround(std::clamp(dots, 1.0, 1e6) * kInchesPerMeter));
-    inside_->picture.setDotsPerMeterX(per_meter);
-    inside_->picture.setDotsPerMeterY(per_meter);
+void Image::set_dots_per_inch(double across, double down) {
+    inside_->picture.setDotsPerMeterX(per_meter(across));
+    inside_->picture.setDotsPerMeterY(per_meter(down));
 }
 
 Color Image::dot(int x, int y) const {

@@ -35,9 +35,11 @@ public:
     int width() const;
     int height() const;
 
-    // As the file tells it; 72 when it doesn't.
+    // As the file tells it; 72 when it doesn't. A fax has fewer down than across.
     double dots_per_inch() const;
-    void set_dots_per_inch(double dots);
+    double dots_per_inch_down() const;
+    void set_dots_per_inch(double dots) { set_dots_per_inch(dots, dots); }
+    void set_dots_per_inch(double across, double down);
 
     Color dot(int x, int y) const;
     void fill(Color color);

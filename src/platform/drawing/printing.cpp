@@ -177,6 +177,7 @@ Canvas& Printer::next_page() {
         throw std::runtime_error("A page of the print job can't be begun.");
     job.painter.resetTransform();
     job.painter.setClipping(false);
+    job.painter.setRenderHint(QPainter::LosslessImageRendering);  // else pictures become JPEGs
     return job.page.emplace(std::make_unique<Canvas::Inside>(job.painter));
 }
 

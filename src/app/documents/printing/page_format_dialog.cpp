@@ -4,12 +4,10 @@
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/items/user_units.h"
-#include "app/settings/config_file.h"
 #include "engine/score/pages/systems.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
-#include "engine/utility/files/ini_file.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 
@@ -19,11 +17,6 @@ constexpr int16_t kPageFormatDialog = 215;
 constexpr int32_t kUndoNamePartsFormat = text_id(4600, 22), kUndoNameScoreFormat = text_id(29560, 3);
 
 enum PageFormatItem : int16_t {
-    kPageSizeItem = 5,
-    kPageWidthItem = 7,
-    kPageHeightItem = 9,
-    kPortraitItem = 10,
-    kLandscapeItem = 11,
     kPagePercentItem = 12,
     kStaffHeightItem = 14,
     kSystemPercentItem = 16,
@@ -112,14 +105,17 @@ KCPageFormatForParts::KCPageFormatForParts()
 KCPageFormatForScore::KCPageFormatForScore() : KCPageFormat(uPageFormat, kUndoNameScoreFormat) {}
 
 KCPageFormat::KCPageFormat(PAGEFORMAT& format, int32_t undo_name)
-    : KCTamsorDialog(kPageFormatDialog), format_(format), undo_name_(undo_name) {}
+    : KCTamsorDialog(kPageFormatDialog),
+      format_(format),
+      undo_name_(undo_name),
+      page_size_(*this, {.popup = 5, .width = 7, .height = 9, .portrait = 10, .landscape = 11}) {}
 
 bool KCPageFormat::OnInitDialog() {
     SetWindowText(dialog(), HardGetString(undo_name_));
     unit_ = std::clamp(UnitsOfMeasurement, kUnitOVPUs, kUnitSpaces);
     unit_popup_.Init(dialog(), kPageUnitItem);
     unit_popup_.SetIndex(unit_);
-    InitPopup();
+    page_size_.Init();
     SetDlgItemSignedShort(kPagePercentItem, format_.pagePercent);
     SetDlgItemSignedShort(kSystemPercentItem, format_.systemPercent);
     CheckDlgButton(kFirstSystemItem, format_.useFirstSystem != 0);
@@ -139,15 +135,8 @@ void KCPageFormat::OnOK() {
 }
 
 intptr_t KCPageFormat::OnWM_COMMAND(int item, int, intptr_t, intptr_t) {
+    if (page_size_.OnCommand(item)) return 1;
     switch (item) {
-        case kPageSizeItem:
-            return OnSelchangeSizePopup(), 1;
-        case kPageWidthItem:
-        case kPageHeightItem:
-            return OnChangePageSizeEdit(), 1;
-        case kPortraitItem:
-        case kLandscapeItem:
-            return turn_page(item == kLandscapeItem), 1;
         case kStaffHeightItem:
         case kSystemPercentItem:
             return show_staff_size(), 1;
@@ -162,55 +151,6 @@ intptr_t KCPageFormat::OnWM_COMMAND(int item, int, intptr_t, intptr_t) {
         }
     }
     return 0;
-}
-
-void KCPageFormat::InitPopup() {
-    size_popup_.Init(dialog(), kPageSizeItem);
-    sizes_.clear();
-    if (const TmxConfigFile config(kPageSizesFileName); config.VerifyConfigFile()) {
-        const Brightplay::INIFile file(config.file);
-        const int32_t count = LoadPageSizePopup(file, size_popup_);
-        for (int32_t entry = 1; entry <= count; ++entry)
-            sizes_.push_back(GetPagePopupOVPUs(file, entry, false));
-    }
-    size_popup_.Add(text_id(304, 34));
-}
-
-int32_t KCPageFormat::FindPageSize(OVPU larger, OVPU smaller) const {
-    const auto find = [this](OVPU width, OVPU height) {
-        return std::ranges::find_if(
-            sizes_, [=](const auto& size) { return size && size->width == width && size->height == height; });
-    };
-    auto found = find(smaller, larger);
-    if (found == sizes_.end()) found = find(larger, smaller);
-    return int32_t(found - sizes_.begin()) + 1;
-}
-
-void KCPageFormat::OnChangePageSizeEdit() {
-    const OVPU width = GetDlgItemUserLong(kPageWidthItem, unit_);
-    const OVPU height = GetDlgItemUserLong(kPageHeightItem, unit_);
-    CheckRadioButton(kPortraitItem, kLandscapeItem, height < width ? kLandscapeItem : kPortraitItem);
-    size_popup_.SetIndex(FindPageSize(std::max(width, height), std::min(width, height)));
-}
-
-void KCPageFormat::OnSelchangeSizePopup() {
-    const auto entry = size_t(size_popup_.GetIndex() - 1);
-    if (entry >= sizes_.size() || !sizes_[entry]) return;
-    const PageSize& size = *sizes_[entry];
-    IsRadioButtonChecked(kLandscapeItem) ? show_size(size.height, size.width)
-                                         : show_size(size.width, size.height);
-}
-
-void KCPageFormat::turn_page(bool landscape) {
-    const auto [smaller, larger] =
-        std::minmax({GetDlgItemUserLong(kPageWidthItem, unit_), GetDlgItemUserLong(kPageHeightItem, unit_)});
-    landscape ? show_size(larger, smaller) : show_size(smaller, larger);
-}
-
-void KCPageFormat::show_size(OVPU width, OVPU height) {
-    SetDlgItemUserLong(kPageWidthItem, width, unit_);
-    SetDlgItemUserLong(kPageHeightItem, height, unit_);
-    OnChangePageSizeEdit();
 }
 
 void KCPageFormat::show_staff_size() {
@@ -229,15 +169,16 @@ void KCPageFormat::show_lengths(const PAGEFORMAT& format) {
     PAGEFORMAT shown = format;
     for (const FormatLength& length : lengths_of(shown)) show_format_length(*this, length, unit_);
     SetDlgItemUserOFIX(kStaffHeightItem, OFIX(format.staffHeight * 4), unit_);
-    show_size(OVPU(format.pageWidth), OVPU(format.pageHeight));
+    page_size_.unit = unit_;
+    page_size_.Show(OVPU(format.pageWidth), OVPU(format.pageHeight));
     show_staff_size();
 }
 
 PAGEFORMAT KCPageFormat::gather() const {
     PAGEFORMAT format = format_;
     for (const FormatLength& length : lengths_of(format)) take_format_length(*this, length, unit_);
-    format.pageWidth = GetDlgItemUserLong(kPageWidthItem, unit_).value;
-    format.pageHeight = GetDlgItemUserLong(kPageHeightItem, unit_).value;
+    format.pageWidth = page_size_.width().value;
+    format.pageHeight = page_size_.height().value;
     format.staffHeight = saturated<int16_t>(scaled(GetDlgItemUserOFIX(kStaffHeightItem, unit_).value, 1, 4));
     format.pagePercent = GetDlgItemSignedShort(kPagePercentItem);
     format.systemPercent = GetDlgItemSignedShort(kSystemPercentItem);

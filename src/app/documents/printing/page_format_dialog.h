@@ -1,10 +1,8 @@
 #pragma once
 
-#include <vector>
-
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popup_classes.h"
-#include "app/settings/page_sizes.h"
+#include "app/settings/page_size_items.h"
 #include "engine/records/page_format.h"
 
 struct EXTRACTPARTSINFO;
@@ -19,12 +17,6 @@ private:
     void OnOK() override;
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
 
-    void InitPopup();
-    int32_t FindPageSize(OVPU larger, OVPU smaller) const;
-    void OnChangePageSizeEdit();
-    void OnSelchangeSizePopup();
-    void turn_page(bool landscape);
-    void show_size(OVPU width, OVPU height);
     void show_staff_size();
     void enable_items();
     void show_lengths(const PAGEFORMAT& format);
@@ -32,9 +24,9 @@ private:
 
     PAGEFORMAT& format_;
     int32_t undo_name_;
+    PageSizeItems page_size_;
     EUNIT unit_ = kUnitInches;
-    std::vector<std::optional<PageSize>> sizes_;  // by entry of the popup; the custom one follows
-    UPopupMenu size_popup_, unit_popup_;
+    UPopupMenu unit_popup_;
 };
 
 struct KCPageFormatForParts : KCPageFormat {

@@ -31,13 +31,17 @@ int16_t KCPrintManager::NoteException() {
 }
 
 void KCPrintManager::ReportPrintManagerErr(int16_t code) const {
-    constexpr int32_t kPrintErrorAlert = 14956;
+    constexpr int32_t kPrintErrorAlert = 14956, kPoorPictures = text_id(29740, 3);
     if (code == kNoPrinter)
         TmxMessageBox(nullptr, kExclamationSign, text_id(32002, 1));
     else if (code == kNoPageChosen)
         TmxMessageBox(nullptr, kNoteSign, text_id(29560, 1));
     else if (code && code != kPrintCancelled)
         platform::show_alert(platform::alert(kPrintErrorAlert, {reason_, code}));
+    if (code || poor_pictures_.empty()) return;
+    std::string names;
+    for (const std::string& name : poor_pictures_) names += (names.empty() ? "" : ", ") + name;
+    TmxMessageBox(nullptr, kExclamationSign, kPoorPictures, names);
 }
 
 KCPrinterJob::KCPrinterJob(KCPrintManager& manager, const platform::Paper& paper, int dots_per_inch,

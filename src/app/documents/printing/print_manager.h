@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 #include "platform/drawing/printing.h"
@@ -29,12 +30,17 @@ public:
     // Within a handler: makes the exception the session's error, and answers that.
     int16_t NoteException();
 
-    // Tells the person, with the reason that the session has; nothing for 0 and a cancel.
+    // Only the preview of this picture could be printed, or its frame.
+    void NotePoorPicture(const std::string& name) { poor_pictures_.insert(name); }
+
+    // Tells the person, with the reason that the session has. For 0 these are the poor pictures if there are
+    // any, and nothing for a cancel.
     void ReportPrintManagerErr(int16_t code) const;
 
 private:
     int16_t error_ = 0;
     std::string reason_;
+    std::set<std::string> poor_pictures_;
 };
 
 inline int16_t MaxDeviceDPI = 0;  // a cap on kPrintResolution; 0: none

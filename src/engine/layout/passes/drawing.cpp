@@ -9,6 +9,7 @@
 #include "engine/engraving/ties/ties.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/display/display_list.h"
+#include "engine/layout/asks.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/passes/attached_texts.h"
@@ -137,6 +138,10 @@ bool run_page_pass(EPage& page, uint16_t list, const ERECT* area, bool draw, Kep
     const PagePass pass(page, list, GState::CurGState.document_scaling,
                         DISPLIST::recording() ? nullptr : area);
     page.place_paper();
+    if (kept)
+        kept->keep_or_draw_below(page, [&] { DrawPageGraphics(page); });
+    else if (draw)
+        DrawPageGraphics(page);
 
     const int16_t end = first_system_behind(page.number);
     SSPEC record;

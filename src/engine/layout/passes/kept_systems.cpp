@@ -83,7 +83,10 @@ bool KeptSystems::hold_on(EPage& page) {
         staying = StayingSystems(page, shown);
     }
     const std::vector<Drawn> before = std::exchange(drawn_, {});
-    if (staying.empty()) return false;
+    if (staying.empty()) return below_ = 0, false;
+    below_stays_ = std::ranges::none_of(*changes, [](const RecordChange& change) {
+        return change.kind == LayoutChange::kOther && change.tag == kPageGraphicTag;
+    });
     for (const Drawn& drawn : before) {
         const auto stays = std::ranges::find(staying, drawn.system, &StayingSystem::system);
         if (stays != staying.end())
@@ -137,6 +140,17 @@ uint32_t KeptSystems::keep(SSYSINFO& system, std::span<const MEASUREPASS> passes
     // Mirrors show shapes that the system's measures know nothing of: such a system is never held.
     RedrawSegments(system, held.drawn.object, held.touched.shapes, held.drawn.segments);
     return held.drawn.object;
+}
+
+void KeptSystems::keep_or_draw_below(EPage& page, const std::function<void()>& draw) {
+    if (below_ && below_stays_) return;
+    const uint32_t before = below_;
+    {
+        const OBJECT_MARKER_ADDER mark(DLOBJ_PAGE_ITEMS);
+        draw();
+        below_ = mark.id();
+    }
+    if (before) page.list().ReplaceObjects({{below_, before}});
 }
 
 void KeptSystems::keep_or_draw(SSYSINFO& system, std::span<const MEASUREPASS> passes,

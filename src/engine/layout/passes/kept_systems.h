@@ -29,6 +29,8 @@ public:
 
     // ---- for the page pass
 
+    // What lies under the music, before all systems.
+    void keep_or_draw_below(EPage& page, const std::function<void()>& draw);
     // Gives a system that was just placed its reports of before, or else has it drawn.
     void keep_or_draw(SSYSINFO& system, std::span<const MEASUREPASS> passes,
                       const std::function<void()>& draw);
@@ -57,10 +59,12 @@ private:
 
     ChangeReader changes_;
     int32_t selected_entry_ = 0;  // its notes were drawn in another colour
-    std::vector<Drawn> drawn_;  // the systems of the page, from the top
-    uint32_t rest_ = 0;         // the object of all else
+    std::vector<Drawn> drawn_;    // the systems of the page, from the top
+    uint32_t below_ = 0;          // the object of the pictures under them
+    uint32_t rest_ = 0;           // that of all else
 
     // During a pass.
+    bool below_stays_ = false;
     std::vector<Held> held_;
     MultiPoint_Attached_Table spanning_;
     std::vector<Drawn> drawing_;

@@ -7,6 +7,7 @@
 #include "engine/engraving/signs/staff_lines.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/contexts/gstate.h"
+#include "engine/layout/asks.h"
 #include "engine/layout/passes/attached_texts.h"
 #include "engine/layout/passes/barlines.h"
 #include "engine/layout/passes/cell_pass.h"
@@ -112,6 +113,7 @@ void draw_cell(const CellPass& cell, const MeasureFrame& frame, const ORVENASTAT
         draw_music(cell, definitions, state);
     }
     if (DrawFlags & kDrawPageItems) DrawMeasureTexts(cell);
+    if (cell.shows(ODU())) DrawMeasureBasedGraphics(cell.staff, pass.measure);
     DrawMeasureOssias(cell);
     DrawMeasureNumbers(cell, frame.numbers);
 }

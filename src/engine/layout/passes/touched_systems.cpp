@@ -161,6 +161,8 @@ private:
             case kMeasureTextTag:  // what shows within the object of its staff and measure
                 touch(change.key2, change.key2, int16_t(change.key1));
                 return assignments_changed_ = true;
+            case kMeasureGraphicTag:
+                return touch(change.key2, change.key2, int16_t(change.key1)), true;
             case kSmartShapeCentreTag:
                 return note_shape(uint16_t(change.key1)), true;
         }

@@ -1,0 +1,68 @@
+#include "app/pictures/picture_file.h"
+
+#include <algorithm>
+#include <list>
+
+#include "app/shell/notices.h"
+#include "engine/files/references/xfile.h"
+#include "engine/graphics/picture.h"
+
+namespace {
+
+constexpr int64_t kMostMemory = int64_t{512} << 20;
+
+// The last used one first.
+std::list<std::shared_ptr<PictureFile>>& known_files() {
+    static std::list<std::shared_ptr<PictureFile>> files;
+    return files;
+}
+
+}  // namespace
+
+void forget_pictures(int16_t) {
+    for (const std::shared_ptr<PictureFile>& file : known_files()) file->contents_.reset();
+    std::erase_if(known_files(), [](const auto& file) { return file.use_count() == 1; });
+}
+static const Listener kForgetsPictures(notices::document_closes, Turn::kEngine, forget_pictures);
+
+PictureFile::PictureFile(platform::FilePath path, const platform::FileIdentity& identity, EFILE_TYPE kind)
+    : path_(std::move(path)), identity_(identity), kind_(kind) {}
+PictureFile::~PictureFile() = default;
+
+std::shared_ptr<PictureFile> PictureFile::Find(XFile& reference) {
+    FSSpec path;
+    if (reference.IsMissing() || reference.GetFSSpec(path, false)) return nullptr;
+    const std::optional<platform::FileIdentity> identity = platform::identify_file(path);
+    if (!identity) return nullptr;
+    for (const std::shared_ptr<PictureFile>& file : known_files())
+        if (file->path_ == path && file->identity_ == *identity) return file;
+    return known_files().emplace_front(std::make_shared<PictureFile>(path, *identity, reference.kind()));
+}
+
+Picture& PictureFile::contents() {
+    std::list<std::shared_ptr<PictureFile>>& files = known_files();
+    files.splice(files.begin(), files, std::ranges::find(files, this, &std::shared_ptr<PictureFile>::get));
+    if (!contents_) {
+        std::string bytes;
+        if (platform::read_file(path_, bytes)) bytes.clear();
+        contents_ = std::make_unique<Picture>(std::move(bytes), kind_);
+    }
+    return *contents_;
+}
+
+bool PictureFile::Draw(const EFRECT& place) {
+    const bool shown = contents().draw(place);
+    make_room();
+    return shown;
+}
+
+// Never the last used one. Those that nobody refers to any more go too, once they hold nothing.
+void PictureFile::make_room() {
+    int64_t memory = 0;
+    std::list<std::shared_ptr<PictureFile>>& files = known_files();
+    for (const std::shared_ptr<PictureFile>& file : files) {
+        if (file->contents_) memory += file->contents_->memory();
+        if (memory > kMostMemory && file != files.front()) file->contents_.reset();
+    }
+    std::erase_if(files, [](const auto& file) { return !file->contents_ && file.use_count() == 1; });
+}
