@@ -1,0 +1,233 @@
+// How a score is played is edited over a region: key velocities, the times of notes, controllers and the
+// like, and tempos.
+#include <functional>
+
+#include "app/dialogs/answers.h"
+#include "app/dialogs/items/items.h"
+#include "app/dialogs/items/typed_items.h"
+#include "app/midi/edits/edit_dialogs.h"
+#include "app/midi/edits/midi_action.h"
+#include "app/midi/edits/midi_edits.h"
+#include "engine/score/frames/frame.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/performance/midi_expressions.h"
+#include "engine/score/performance/performance_data.h"
+#include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
+#include "engine/store/undo/edits.h"
+#include "midi_files.h"
+#include "platform/controls/form.h"
+#include "platform/drawing/images.h"
+#include "platform/event_loop.h"
+#include "support/support.h"
+
+using namespace testing;
+using enum MidiEditKind;
+
+namespace {
+
+class MidiEdits : public MidiFiles {
+protected:
+    MidiEdits() : document(Document::OpenDocument({}, kNewFromDefaultFile)) {}
+
+    void write(const std::string& text) { score.emplace(text, document->number()); }
+
+    // Of all notes of a staff, a blank before each and a bar between measures.
+    static std::string notes(const std::function<std::string(const PERFDATA&)>& print, int16_t staff = 1) {
+        std::string all;
+        TGRAF frame;
+        for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
+            all += measure > 1 ? " |" : "";
+            if (!frame.fetch_GHFRAME(staff, measure, 0)) continue;
+            for (int16_t i = 0; i < frame.CountEntries(); ++i)
+                for (int16_t note = 0; note < frame.entry(i)->numNotes; ++note)
+                    all += ' ' +
+                           print(PERFDATA(frame.entry(i)->entnum, int16_t(frame.entry(i)->notes[note].id())));
+        }
+        return all;
+    }
+    static std::string velocities(int16_t staff = 1) {
+        return notes([](const PERFDATA& data) { return std::to_string(64 + data.velocityOffset); }, staff);
+    }
+    static std::string times() {
+        return notes([](const PERFDATA& data) {
+            return std::to_string(data.startOffset) + '/' + std::to_string(data.durationOffset);
+        });
+    }
+    // As TIME:VALUE.
+    static std::string events(int16_t staff = 1) {
+        std::string all;
+        MidiExprs event;
+        for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
+            all += measure > 1 ? " |" : "";
+            for (int16_t inci = 0; event.LoadMidiExprs(staff, measure, inci); ++inci) {
+                const int value = event.status == MidiExprs::kPitchWheel   ? event.data2 << 7 | event.data1
+                                  : event.status == MidiExprs::kController ? int(event.data2)
+                                                                           : event.GetTmxPatch().GetPatchPC();
+                all += ' ' + std::to_string(int32_t(event.time)) + ':' + std::to_string(value);
+            }
+        }
+        return all;
+    }
+    static std::string tempos() {
+        std::string all;
+        for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
+            all += measure > 1 ? " |" : "";
+            for (int16_t inci = 0; inci < TempoDef::Count(measure); ++inci) {
+                const TempoDef tempo(measure, inci);
+                const int32_t bpm = TIMESIG(0, measure).RTURatioToBPMValue(tempo.GetRatio(uSECS));
+                all += ' ' + std::to_string(tempo.position.value) + ':' + std::to_string((bpm + 50) / 100);
+            }
+        }
+        return all;
+    }
+
+    static void edit(const TMXREGION& region, const MIDIACTION& action) {
+        Edit edit(MidiEditName(action));
+        ASSERT_TRUE(EditMidi(region, action));
+        edit.end();
+    }
+
+    Document* document;
+    std::optional<support::Score> score;
+};
+
+// The second half of the first measure, and the second measure.
+TMXREGION from_third_beat() { return MakeRegion(kScoreStaves, 1, 1, 2048, 1, 2, kMeasureEnd); }
+
+MIDIACTION action(MidiView view, MidiEditKind kind, int value1, int value2 = 0, int value3 = 0,
+                  int16_t status = MidiExprs::kController) {
+    MIDIACTION made = NewMidiAction(view, kind, status, 7);
+    made.value1 = value1, made.value2 = value2, made.value3 = value3;
+    return made;
+}
+
+}  // namespace
+
+TEST_F(MidiEdits, NotesOfARegionChangeByTheirTimeAndBeat) {
+    write("4/4 |\ntreble: 4c5 4d5 4e5 4f5 | 2g5 4a5 4b5+d6");
+    MIDIACTION halves = NewMidiAction(kKeyVelocityView, kPercent);
+    halves.percent = 5000;
+    const std::pair<MIDIACTION, const char*> velocity_edits[] = {
+        {action(kKeyVelocityView, kSetTo, 100), " 64 64 100 100 | 100 100 100 100"},
+        {action(kKeyVelocityView, kScale, 40, 100), " 64 64 40 50 | 60 80 90 90"},
+        {action(kKeyVelocityView, kAdd, -24), " 64 64 16 26 | 36 56 66 66"},
+        {halves, " 64 64 8 13 | 18 28 33 33"},
+        {action(kKeyVelocityView, kLimit, 10, 30), " 64 64 10 13 | 18 28 30 30"},
+        {action(kKeyVelocityView, kAlterFeel, 10, 5), " 64 64 15 18 | 28 33 35 35"},
+    };
+    for (const auto& [what, result] : velocity_edits) {
+        edit(from_third_beat(), what);
+        EXPECT_EQ(velocities(), result) << "after edit " << int(what.editKind);
+    }
+    halves = NewMidiAction(kNoteDurationsView, kPercent);
+    halves.percent = 5000;
+    edit(from_third_beat(), action(kNoteDurationsView, kSetTo, 10, -20));
+    edit(from_third_beat(), halves);
+    EXPECT_EQ(times(), " 0/0 0/0 10/-517 10/-517 | 10/-1029 10/-517 10/-517 10/-517");
+    EXPECT_EQ(velocities(), velocity_edits[5].second);
+
+    Edit clearing(0);
+    for (const MidiView view : {kKeyVelocityView, kNoteDurationsView})
+        EXPECT_TRUE(ClearMidi(from_third_beat(), NewMidiAction(view, kSetTo)));
+    clearing.end();
+    int32_t entry = 0;
+    int16_t inci = -1;
+    EXPECT_FALSE(PERFDATA::SweepAll(entry, inci));
+}
+
+TEST_F(MidiEdits, EventsAreLaidOutAndStayInTheirRange) {
+    write("4/4 |\ntreble: 1c5 | 1c5\nbass: 1c3 | 1c3");
+    TMXREGION region = from_third_beat();
+    region.end.slot = 2;
+    const std::pair<MIDIACTION, const char*> edits[] = {
+        {action(kContinuousDataView, kSetTo, 100), " 2048:100 | 0:100"},
+        {action(kContinuousDataView, kScale, 0, 40, 10), " 2048:0 3584:10 | 1024:20 2560:30"},
+        {action(kContinuousDataView, kAdd, 110), " 2048:110 3584:120 | 1024:127 2560:127"},
+        {action(kContinuousDataView, kAdd, -115), " 2048:0 3584:5 | 1024:12 2560:12"},
+    };
+    for (const auto& [what, result] : edits) {
+        edit(region, what);
+        EXPECT_EQ(events(1), result);
+        EXPECT_EQ(events(2), result);
+    }
+    Edit clearing(0);
+    EXPECT_TRUE(ClearMidi(region, edits[0].first));
+    clearing.end();
+
+    const TMXREGION moment = MakeRegion(kScoreStaves, 1, 1, 2048, 1, 1, 2048);
+    edit(moment, action(kContinuousDataView, kScale, 12288, 100, 1, MidiExprs::kPitchWheel));
+    EXPECT_EQ(events(), " 2048:12288 |");
+    for (const auto& [percent, result] : {std::pair(50, " 2048:10240 |"), {900, " 2048:16383 |"}}) {
+        MIDIACTION share = NewMidiAction(kContinuousDataView, kPercent, MidiExprs::kPitchWheel);
+        share.percent = percent * 100;
+        edit(region, share);
+        EXPECT_EQ(events(), result);
+    }
+}
+
+TEST_F(MidiEdits, TemposRampAndCopiesKeepTheirTimes) {
+    write("4/4 | | |\ntreble: 4c5 4d5 4e5 4f5 | 1g5 | 2a5 4b5 4c6 | 1c6");
+    edit(from_third_beat(), action(kTempoView, kScale, 12000, 10000, 500));
+    EXPECT_EQ(tempos(), " 2048:120 3584:115 | 1024:110 2560:105 | |");
+
+    // Onto measures that overlap with their source.
+    const TMXREGION region = MakeRegion(kScoreStaves, 1, 1, 0, 1, 2, kMeasureEnd);
+    edit(region, action(kContinuousDataView, kScale, 0, 40, 10));
+    edit(region, action(kKeyVelocityView, kScale, 40, 120));
+    Edit copying(0);
+    for (const MidiView view : {kKeyVelocityView, kContinuousDataView})
+        CopyMidi(region, {kScoreStaves, 1, 2, 0}, NewMidiAction(view, kSetTo, MidiExprs::kController, 7));
+    copying.end();
+    EXPECT_EQ(velocities(), " 40 50 60 70 | 40 | 80 64 64 | 64");
+    EXPECT_EQ(events(), " 0:0 2048:10 | 0:0 2048:10 | 0:20 2048:30 |");
+}
+
+TEST_F(MidiEdits, DialogsSpeakOfWhatAPersonHears) {
+    enum Item : int16_t { kOk = 1, kFirst = 3, kSecond = 4, kStep = 5, kAsPercentages = 10 };
+    const auto ask = [](MIDIACTION made, std::vector<std::string> typed, int16_t button = 0) {
+        const DialogScripts scripts({[&](EDLG dialog) {
+            if (button) press(dialog, button);
+            for (size_t i = 0; i < typed.size(); ++i) SetDlgItemText(dialog, int16_t(kFirst + i), typed[i]);
+            press(dialog, kOk);
+        }});
+        EXPECT_TRUE(AskForMidiEdit(made));
+        return std::vector{made.value1, made.value2, made.value3, made.percent};
+    };
+    EXPECT_THAT(ask(NewMidiAction(kKeyVelocityView, kSetTo), {}), ElementsAre(64, 64, 1, 10000));
+    EXPECT_THAT(ask(NewMidiAction(kKeyVelocityView, kSetTo), {"200"}), ElementsAre(127, _, _, _));
+    EXPECT_THAT(ask(NewMidiAction(kTempoView, kScale), {"120", "100", "2"}),
+                ElementsAre(12000, 10000, 200, _));
+    EXPECT_THAT(ask(NewMidiAction(kTempoView, kScale), {"100", "95.5"}, kAsPercentages),
+                ElementsAre(10000, 9550, _, _));
+    EXPECT_THAT(ask(NewMidiAction(kTempoView, kPercent), {"95.5"}), ElementsAre(_, _, _, 9550));
+    EXPECT_THAT(ask(NewMidiAction(kContinuousDataView, kSetTo, MidiExprs::kPitchWheel), {"-8192"}),
+                ElementsAre(0, _, _, _));
+    MIDIACTION no_dialog = NewMidiAction(kTempoView, kAlterFeel);
+    EXPECT_FALSE(AskForMidiEdit(no_dialog));
+}
+
+TEST_F(MidiEdits, EachKindOfDataHasItsDialogs) {
+    int shown = 0;
+    const auto look = [&](const std::function<bool()>& ask) {
+        const DialogScripts scripts({[&](EDLG dialog) {
+            platform::run_waiting();
+            dialog.form()->picture().save(support::picture_path("midi-edit-" + std::to_string(++shown)));
+            press(dialog, 2);
+        }});
+        EXPECT_FALSE(ask());
+    };
+    for (const MidiView view : {kKeyVelocityView, kNoteDurationsView, kContinuousDataView, kTempoView})
+        for (const MidiEditKind kind : {kSetTo, kScale, kAdd, kPercent, kLimit, kAlterFeel, kRandomize})
+            look([made = NewMidiAction(view, kind, MidiExprs::kController, 7)]() mutable {
+                return AskForMidiEdit(made);
+            });
+    EXPECT_EQ(shown, 24);
+    look([made = NewMidiAction(kContinuousDataView, kSetTo, MidiExprs::kProgram)]() mutable {
+        return AskForMidiEdit(made);
+    });
+    int16_t status = MidiExprs::kController, controller = 7;
+    look([&] { return MIDIExpressionDialog(status, controller, false); });
+}
