@@ -17,7 +17,6 @@
 #include "app/editing/voices/retranscribe.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/score/asks.h"
-#include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/performance/tempo.h"
@@ -59,12 +58,7 @@ void regroup_voices(const TMXREGION& in_measure, const MMMem& what, TMXMUSICPOIN
 }
 
 void clamp_width(const TMXREGION& in_measure, const LAYOUT_OPTIONS& options) {
-    MSPEC record(in_measure.start.measure);
-    DeleteBeatChart(record.measure);
-    record.set_positioning(kPositionNew);
-    record.width = saturated<int16_t>(
-        std::min(std::max<int32_t>(record.width, options.minMeasureWidth), options.maxMeasureWidth));
-    record.SaveMSPEC();
+    SpaceMeasureByTime(in_measure.start.measure, options);
     ClearRegionEntryPositions(in_measure, options.GetManualMode() == kManualCleared,
                               options.graceManualMode != kManualIgnored);
 }

@@ -4,6 +4,7 @@
 
 #include "engine/layout/passes/barlines.h"
 #include "engine/score/pages/part_specs.h"
+#include "engine/score/pages/part_voicing.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_groups.h"
@@ -27,6 +28,7 @@ bool leave_part(int16_t staff, IU_TRACK_TYPE track, bool close_gap) {
     const bool was_shown = leave_list(kScoreStaves, staff, track, close_gap);
     for (uint16_t list = kScoreStaves; INSTUSED::Sweep(list) && list != 0xFFFF;)
         leave_list(list, staff, track, close_gap);
+    KCPartVoicing::Delete(staff);
     return was_shown && !CountInstruments(kScoreStaves, kStaffTrack);
 }
 

@@ -198,6 +198,15 @@ uint16_t SpaceMeasure(int16_t measure, const LAYOUT_OPTIONS& options, bool by_be
                     : save_spacing(record, columns, options, kPositionByNotes);
 }
 
+void SpaceMeasureByTime(int16_t measure, const LAYOUT_OPTIONS& options) {
+    DeleteBeatChart(measure);
+    MSPEC record(measure);
+    record.set_positioning(kPositionNew);
+    record.width = saturated<int16_t>(
+        std::min(std::max<int32_t>(record.width, options.minMeasureWidth), options.maxMeasureWidth));
+    record.SaveMSPEC();
+}
+
 uint16_t ApplyNoteSpacing(const LAYOUT_OPTIONS& options, const TMXREGION& region) {
     return space_region(region, options, false);
 }

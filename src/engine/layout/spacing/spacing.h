@@ -26,6 +26,8 @@ uint16_t ApplyNoteSpacing(const LAYOUT_OPTIONS& options, const TMXREGION& region
 uint16_t ApplyBeatSpacing(const LAYOUT_OPTIONS& options, const TMXREGION& region);
 // One measure. Offsets made by hand stay.
 uint16_t SpaceMeasure(int16_t measure, const LAYOUT_OPTIONS& options, bool by_beats = false);
+// The notes of a measure stand by their time alone, and its width only keeps within the limits.
+void SpaceMeasureByTime(int16_t measure, const LAYOUT_OPTIONS& options);
 
 // After an edit, when AutoMusicSpacing is on, by the document's options. The current part is spaced at once;
 // other parts that hold the staff (0: all) follow when they are laid out.

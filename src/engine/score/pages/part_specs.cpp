@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 
@@ -36,6 +36,11 @@ std::vector<KCPartNode> nodes_of_part(uint16_t part) {
 }
 
 }  // namespace
+
+void KCPartNode::AddStavesToIUList(IULIST& list) const {
+    for (const int16_t staff : staves)
+        list.AddItem({.staff = staff, .separation = OVPU(list.count() * ExtractPartsInfo.staffSpacing)});
+}
 
 std::vector<KCPartSpec> LoadLinkedPartSpecs(bool definitions_only) {
     std::vector<KCPartSpec> specs;

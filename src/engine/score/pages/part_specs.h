@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/score/staves/staff_groups.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/parts/part_definition.h"
 
 // The linked parts of a document as one list, as dialogs show and change it.
@@ -17,6 +18,9 @@ struct KCPartNodeGroup {
 struct KCPartNode {
     std::vector<KCPartNodeGroup> groups;
     std::vector<int16_t> staves;
+
+    // At the end of a list whose staves stand as far apart as those of new parts.
+    void AddStavesToIUList(IULIST& list) const;
 };
 
 struct KCPartSpec : KCPartDefinition {
