@@ -801,6 +801,251 @@ static_assert(sizeof(PXMusicCharacters) == 164, "as plug-ins have it");
        do dot offset, fb fretboard, gt exact fretboard, hC learned chord, mg measure graphic,
        mt measure text, sB beam break, se section, sl custom down stem, ub beam stub, ve verse. */
 
+/* ---- Frames: the entries of one staff, layer and measure */
+
+/* Steps count from the tonic of the key that the notes are written in, alterations from its signature. */
+typedef struct EXNOTE {
+    int16_t step, alteration;
+    int16_t id;     /* 1 to 30, by which records name the note; 0: it gets one */
+    uint32_t flags; /* as in PXNote */
+} EXNOTE;
+
+typedef struct EXENTRY {
+    int32_t number; /* 0: a new entry, which gets its number when the frame is saved */
+    int16_t duration, offset;
+    uint32_t flags; /* up to `count` as in PXEntry */
+    uint16_t flags2;
+    int16_t count;
+    EXNOTE notes[12]; /* a note without 0x80000000 ends them */
+    int32_t position; /* in the measure; this and what follows is only read */
+    int32_t length;   /* what it really lasts, in a tuplet for instance */
+    int16_t clef;
+} EXENTRY;
+static_assert(offsetof(EXENTRY, position) == 136 && sizeof(EXENTRY) == 146, "as plug-ins have it");
+
+typedef struct EXTUPLET {
+    int16_t first, last; /* of the frame's entries, from 0 */
+    int16_t place;       /* among the tuplets of the first one */
+    int32_t length;
+    PXTuplet tuplet;
+} EXTUPLET;
+static_assert(sizeof(EXTUPLET) == 40, "as plug-ins have it");
+
+/* What plug-ins up to version 10.0 know of a frame. */
+typedef struct EXTGF {
+    uint16_t list;
+    int16_t slot;
+    int16_t staff, measure, layer; /* where it is saved */
+    int16_t is_mirror;             /* it shows entries of other places */
+    uint16_t frame;                /* its number as a PX_FRAME; 0: none */
+    EXENTRY* entries;              /* null: none */
+    int16_t count;
+} EXTGF;
+static_assert(sizeof(EXTGF) == 24, "as plug-ins have it");
+
+typedef struct EXTGFR10a {
+    uint16_t list;
+    int16_t slot, staff, measure, layer, is_mirror;
+    uint16_t frame;
+    EXENTRY* entries;
+    int16_t count;
+    EXTUPLET* tuplets; /* as they were when the frame was loaded; null: none */
+    int16_t tuplet_count;
+} EXTGFR10a;
+static_assert(offsetof(EXTGFR10a, tuplets) == sizeof(EXTGF) && sizeof(EXTGFR10a) == 34,
+              "as plug-ins have it");
+
+/* Answers a copy of the frame, which belongs to the program: PX_FreeTGF gives it back. Layers count from 0.
+   Mirrors are empty unless `mirrors_too`. */
+PX_CALL(EXTGFR10a*, PX_LoadTGF,
+        (uint16_t list, int16_t slot, int16_t measure, int16_t layer, int32_t mirrors_too, uint32_t version));
+/* Makes it the music of its staff, measure and layer. Entries that were taken out are deleted then, and those
+   that stand elsewhere are copied; empty ones are left out. Mirrors can't be saved. */
+PX_CALL(int32_t, PX_SaveTGF, (EXTGFR10a * frame, uint32_t version));
+PX_CALL(int32_t, PX_FreeTGF, (EXTGFR10a * frame, uint32_t version));
+/* Puts empty entries before the one at `index`, or takes some out. `entries` is another array afterwards. */
+PX_CALL(int32_t, PX_InsertEXENTRY, (EXTGFR10a * frame, int16_t index, int16_t count, uint32_t version));
+PX_CALL(int32_t, PX_DeleteEXENTRY, (EXTGFR10a * frame, int16_t index, int16_t count, uint32_t version));
+/* Where its last entry ends. */
+PX_CALL(int32_t, PX_GetTGFDuration, (const EXTGFR10a* frame, uint32_t version));
+/* Writes its rhythm as the metre asks for it, and saves it. */
+PX_CALL(void, PX_ReduceEntries, (EXTGFR10a * frame, uint32_t version));
+
+/* ---- Questions about the music */
+
+/* How lyrics look. Distances count in 1/288 inch. */
+typedef struct PXTextStyle {
+    int16_t font, size; /* size 0: as such texts begin */
+    uint16_t effects;   /* as in PXFont */
+    uint16_t red, green, blue;
+    int32_t tracking; /* in thousandths of the size */
+    int32_t baseline_shift, superscript;
+} PXTextStyle;
+static_assert(sizeof(PXTextStyle) == 24, "as plug-ins have it");
+
+/* The kind of lyrics, in the next three calls. */
+#define PX_VERSE PX_TAG(0, 0, 'v', 'e')
+#define PX_CHORUS PX_TAG(0, 0, 'c', 'h')
+#define PX_SECTION PX_TAG(0, 0, 's', 'e')
+
+/* A syllable of a lyric, counted from 1 as entries name it: its text, cut to `size` with its end, how long it
+   is, the style behind it, whether a hyphen follows, and how wide it is in 1/288 inch. Each can be null. */
+PX_CALL(int32_t, PX_SyllableInfo,
+        (uint32_t lyric, uint16_t number, int16_t syllable, char* text, int16_t size, int16_t* length,
+         PXTextStyle* style, int16_t* hyphen, int32_t* width));
+/* Answers the text behind so many syllables, null at its end. The style, which can be null, follows. */
+PX_CALL(const char*, PX_GetSyllable, (const char* text, int16_t count, uint32_t lyric, PXTextStyle* style));
+/* Answers the text behind the command that it begins with; null if there is none. `literal` becomes 1 for
+   "^^", which stands for the character. */
+PX_CALL(const char*, PX_ParseCaretCommand,
+        (const char* text, int16_t* literal, uint32_t lyric, PXTextStyle* style));
+
+#define PX_FONT_NAME_SIZE 256
+PX_CALL(int32_t, PX_FontNumToName, (int16_t font, char* name));
+/* Adds the font to the document if it must. Answers -1 for an empty name. */
+PX_CALL(int32_t, PX_FontNameToNum, (const char* name));
+
+/* The staff in a slot of a staff list, and the other way round. */
+PX_CALL(int32_t, PX_SlotToInst, (int16_t slot, uint16_t list));
+PX_CALL(int32_t, PX_InstToSlot, (int16_t staff, uint16_t list));
+/* Keys are written as in PXMeasure. */
+PX_CALL(int32_t, PX_NoteToMidi, (const EXNOTE* note, uint16_t key));
+/* C4 is 60; `offset` is added before: with 12 it is called C5. */
+PX_CALL(int32_t, PX_MidiNoteToString, (int16_t key, char* text, int16_t size, int16_t offset));
+/* Reads a name, as the person has chosen to call octaves, or a number. */
+PX_CALL(int32_t, PX_StringToMidiNote, (const char* text));
+/* Answers the key of a staff; staff 0 stands for the measure. `transposed`: as the staff shows it, and how
+   far its notes are moved then. */
+PX_CALL(int32_t, PX_GetKeySig, (int16_t measure, int16_t staff, int32_t transposed, int16_t* interval));
+PX_CALL(int32_t, PX_GetMeasureDuration, (uint16_t beats, uint16_t beat));
+PX_CALL(int32_t, PX_GetShowLayer, (int16_t layer));
+
+/* How an entry was drawn on its page, at 100 %. Rectangles are left, top, right and bottom from the page's
+   top left corner, in 1/288 inch, upwards positive; without any the sides are 0x7FFFFFFF or its negative. */
+typedef struct EEntryMetrics {
+    int16_t layer;
+    int32_t position;
+    int16_t duration, count;
+    uint32_t flags;
+    int32_t notes_area[4], stem_area[4];
+    int16_t stem_kind;
+    int32_t accidentals_x, dots_x;
+    struct {
+        int32_t height; /* at the scale of the staff */
+        int32_t left;
+        int16_t width;
+        int16_t id;
+    } notes[12]; /* only `count` of them are written */
+} EEntryMetrics;
+static_assert(offsetof(EEntryMetrics, notes) == 56 && sizeof(EEntryMetrics) == 200, "as plug-ins have it");
+
+/* How its staff was, in that measure. */
+typedef struct EMeasureMetrics {
+    int16_t system;
+    uint16_t list;
+    int16_t slot;
+    int32_t x; /* of the measure behind clef, key and metre */
+    int16_t width, music_width;
+    int32_t system_scale, staff_scale, stretch; /* in hundredths of a percent */
+    int32_t system_y, reference_y, top_line, bottom_line;
+    uint16_t flags;
+    int16_t clef;
+    uint16_t key;
+    int32_t top_dot, left_dot, bottom_dot, right_dot, top_line_dot; /* downwards positive */
+} EMeasureMetrics;
+static_assert(offsetof(EMeasureMetrics, top_dot) == 48 && sizeof(EMeasureMetrics) == 68,
+              "as plug-ins have it");
+
+/* The page is drawn once, and again with `clear`: after a change, for instance. */
+PX_CALL(int32_t, PX_GetEntryMetrics,
+        (int16_t staff, int16_t measure, int32_t entry, EEntryMetrics* metrics, EMeasureMetrics* of_measure,
+         int32_t clear));
+/* The same for all entries of a frame. Ends with 0 at the first one that isn't drawn. */
+PX_CALL(int32_t, PX_GetTGFEntryMetrics,
+        (const EXTGFR10a* frame, EEntryMetrics* metrics, EMeasureMetrics* of_measure, int32_t clear));
+
+/* ---- The program's own edits */
+
+/* Before a measure; behind the last one, they are added. `shows`: the pages are laid out and drawn at once.
+ */
+PX_CALL(int32_t, PX_InsertMeasures, (int16_t measure, int16_t count, int32_t shows, uint32_t version));
+/* On all staves. */
+PX_CALL(int32_t, PX_DeleteMeasures, (int16_t measure, int16_t count, int32_t shows, uint32_t version));
+
+/* Pours the music of the region's staves into the measures as they are now. `stops` says where that ends: 1
+   at a change of key, 2 of metre, 4 at the region's end, 8 at a special barline, 0x60 at an empty measure. */
+PX_CALL(int32_t, PX_RebarRegion,
+        (const EREGION* region, uint16_t stops, int32_t rebeams, int32_t fills_empty_measures,
+         int32_t accidentals)); /* the last one has no effect: accidentals are always right */
+typedef struct PXMetre {
+    uint16_t beats, beat, flags; /* flags: 0 */
+} PXMetre;
+/* Without a metre by that of each measure. */
+PX_CALL(int32_t, PX_RebeamRegion, (const EREGION* region, const PXMetre* metre));
+
+/* Lays out the pages from a measure on. */
+PX_CALL(int32_t, PX_UpdateLayout, (int16_t measure, int16_t without_spacing));
+/* Draws the document's windows, as it is done behind every command that answers more than 0. */
+PX_CALL(int32_t, PX_RedrawMusic, (void));
+
+/* Reports long work in the window, and takes a key for cancelling it. Answers a handle. Without a count the
+   work is that of all layers of the region. */
+PX_CALL(void*, PX_StartMassEdit, (const EREGION* region, int32_t count));
+/* So much more is done; then staff, measure and layer. Answers 0 when the person cancelled. */
+PX_CALL(int32_t, PX_MassEditProgress,
+        (void* handle, int16_t work, int16_t staff, int16_t measure, int16_t layer));
+/* `cancel` takes back what the command has changed. */
+PX_CALL(int32_t, PX_EndMassEdit, (void* handle, int16_t cancel));
+
+/* Picks notes for PX_NoteMover: one of the entry, from 0, or all with -1. Null: no more notes are picked. */
+PX_CALL(int32_t, PX_SelectNote, (const EXENTRY* entry, int16_t index));
+typedef struct PXCellPlace {
+    uint16_t list;
+    int16_t slot, measure;
+} PXCellPlace;
+/* Moves them, or with `whole` all music, to another place: 1 copies, 2 adds copies, 3 moves, 4 adds, 5 shows
+   them on the other staff. Layer -1: all. Afterwards nothing is selected. */
+PX_CALL(int32_t, PX_NoteMover,
+        (const PXCellPlace* from, const PXCellPlace* to, int16_t operation, int16_t layer, int16_t whole));
+
+PX_CALL(int32_t, PX_SetCurERegionMac, (const EREGION* selection));
+PX_CALL(int32_t, PX_GetCurERegions, (void* window, EREGION* selection, EREGION* score));
+/* Staff 0: any. */
+PX_CALL(int32_t, PX_ScrollTo, (int16_t measure, int16_t staff));
+/* Plays until a click. Last measure 0: to the end; staff 0: all of the list. */
+PX_CALL(int32_t, PX_Playback, (int16_t first_measure, int16_t last_measure, int16_t staff, uint16_t list));
+
+#pragma pack(push, 1)
+typedef struct PXMidiMessage {
+    int16_t channel; /* 0 to 127, in groups of 16 for each device */
+    uint8_t status, data[2];
+} PXMidiMessage;
+#pragma pack(pop)
+static_assert(sizeof(PXMidiMessage) == 5, "as plug-ins have it");
+/* Asks the person to play something. */
+PX_CALL(int32_t, PX_ListenToMidi, (void* window, PXMidiMessage* message));
+
+/* Copies music, or cuts it, and answers a token of the copy; 0 is none. Tokens last until the program ends.
+ */
+PX_CALL(int32_t, PX_CopyCutMusic, (const EREGION* region, int32_t cut));
+/* Puts the copy at the start of the region, in the place of the music there or with `insert` before it. */
+PX_CALL(int32_t, PX_InsertMergeMusic, (int32_t token, const EREGION* region, int32_t insert));
+PX_CALL(int32_t, PX_DisposeTmxClipFileToken, (int32_t token));
+
+/* Analyses nothing in this program, and answers 0. */
+PX_CALL(int32_t, PX_AnalyzeChord, (const EREGION* region, void* chord, void* key, uint32_t version));
+
+/* The chord symbols of a region as two for each measure, cut to 31 bytes; each lasts until the next one. */
+#define PX_MOST_CHORD_MEASURES 96
+typedef struct PXChordList {
+    int16_t measures;
+    char chords[PX_MOST_CHORD_MEASURES][2][32];
+} PXChordList;
+static_assert(sizeof(PXChordList) == 6146, "as plug-ins have it");
+/* Answers 0; 1 for too many measures, 2 when one isn't a whole note long, 3 without a region. */
+PX_CALL(int32_t, PXP_GetAcPRGChordListMac, (const EREGION* region, PXChordList* chords));
+PX_API PXP_GetAcPRGChordListMacCall PXP_GetAcPRGChordList; /* the same */
+
 /* ---- The table of all calls */
 
 /* A call that this program doesn't have: its place holds null. */
@@ -809,13 +1054,13 @@ typedef void PXCall(void);
 typedef struct TamsorFuncs {
     uint32_t size;    /* of this table in bytes */
     uint32_t version; /* of the program: PX_VERSION */
-    PXCall* PX_LoadTGF;
-    PXCall* PX_SaveTGF;
-    PXCall* PX_FreeTGF;
-    PXCall* PX_InsertEXENTRY;
-    PXCall* PX_DeleteEXENTRY;
-    PXCall* PX_RebeamRegion;
-    PXCall* PX_RebarRegion;
+    PX_LoadTGFCall* PX_LoadTGF;
+    PX_SaveTGFCall* PX_SaveTGF;
+    PX_FreeTGFCall* PX_FreeTGF;
+    PX_InsertEXENTRYCall* PX_InsertEXENTRY;
+    PX_DeleteEXENTRYCall* PX_DeleteEXENTRY;
+    PX_RebeamRegionCall* PX_RebeamRegion;
+    PX_RebarRegionCall* PX_RebarRegion;
     PX_LoadEDataCall* PX_LoadEData;
     PX_SaveEDataCall* PX_SaveEData;
     PX_CreateEDataCall* PX_CreateEData;
@@ -826,51 +1071,51 @@ typedef struct TamsorFuncs {
     PXCall* PX_EndDialog;
     PXCall* PX_GetDlgCntlVal;
     PXCall* PX_SetDlgCntlVal;
-    PXCall* PX_SlotToInst;
-    PXCall* PX_InstToSlot;
-    PXCall* PX_ScrollTo;
-    PXCall* PX_ListenToMidi;
-    PXCall* PX_Playback;
-    PXCall* PX_GetCurERegions;
-    PXCall* PX_FontNumToName;
-    PXCall* PX_FontNameToNum;
-    PXCall* PX_RedrawMusic;
+    PX_SlotToInstCall* PX_SlotToInst;
+    PX_InstToSlotCall* PX_InstToSlot;
+    PX_ScrollToCall* PX_ScrollTo;
+    PX_ListenToMidiCall* PX_ListenToMidi;
+    PX_PlaybackCall* PX_Playback;
+    PX_GetCurERegionsCall* PX_GetCurERegions;
+    PX_FontNumToNameCall* PX_FontNumToName;
+    PX_FontNameToNumCall* PX_FontNameToNum;
+    PX_RedrawMusicCall* PX_RedrawMusic;
     PXCall* PX_CopyMidi;
     PXCall* PX_PasteMidi;
-    PXCall* PX_NoteToMidi;
-    PXCall* PX_NoteMover;
-    PXCall* PX_SelectNote;
-    PXCall* PX_GetKeySig;
+    PX_NoteToMidiCall* PX_NoteToMidi;
+    PX_NoteMoverCall* PX_NoteMover;
+    PX_SelectNoteCall* PX_SelectNote;
+    PX_GetKeySigCall* PX_GetKeySig;
     PXCall* PX_SetTimer;
     PXCall* PX_EnableDlgItem;
     PXCall* PX_SetDlgFocus;
-    PXCall* PX_MidiNoteToString;
-    PXCall* PX_StringToMidiNote;
+    PX_MidiNoteToStringCall* PX_MidiNoteToString;
+    PX_StringToMidiNoteCall* PX_StringToMidiNote;
     PXCall* PX_GetDlgItemUser;
     PXCall* PX_SetDlgItemUser;
-    PXCall* PX_GetSyllable;
-    PXCall* PX_ParseCaretCommand;
-    PXCall* PX_UpdateLayout;
-    PXCall* PX_GetEntryMetrics;
-    PXCall* PX_GetTGFEntryMetrics;
+    PX_GetSyllableCall* PX_GetSyllable;
+    PX_ParseCaretCommandCall* PX_ParseCaretCommand;
+    PX_UpdateLayoutCall* PX_UpdateLayout;
+    PX_GetEntryMetricsCall* PX_GetEntryMetrics;
+    PX_GetTGFEntryMetricsCall* PX_GetTGFEntryMetrics;
     PXCall* PX_FontDialog;
     PXCall* PX_SymbolDialog;
     PXCall* PX_SelectionDialog;
-    PXCall* PX_SyllableInfo;
-    PXCall* PX_GetMeasureDuration;
-    PXCall* PX_GetTGFDuration;
-    PXCall* PX_ReduceEntries;
-    PXCall* PX_StartMassEdit;
-    PXCall* PX_EndMassEdit;
-    PXCall* PX_MassEditProgress;
+    PX_SyllableInfoCall* PX_SyllableInfo;
+    PX_GetMeasureDurationCall* PX_GetMeasureDuration;
+    PX_GetTGFDurationCall* PX_GetTGFDuration;
+    PX_ReduceEntriesCall* PX_ReduceEntries;
+    PX_StartMassEditCall* PX_StartMassEdit;
+    PX_EndMassEditCall* PX_EndMassEdit;
+    PX_MassEditProgressCall* PX_MassEditProgress;
     PXCall* PX_AlertMessage;
     PXCall* PX_GetDlgItemVal;
     PXCall* PX_SetDlgItemVal;
     PXCall* PX_GetDlgString;
     PXCall* PX_SetDlgString;
-    PXCall* PX_GetShowLayer;
+    PX_GetShowLayerCall* PX_GetShowLayer;
     PXCall* empty60;
-    PXCall* PX_SetCurERegionMac;
+    PX_SetCurERegionMacCall* PX_SetCurERegionMac;
     PXCall* PX_SetCurrentOrvenaDocument;
     PXCall* PX_GetCurrentOrvenaDocument;
     PXCall* PX_GetNextOrvenaDocument;
@@ -884,7 +1129,7 @@ typedef struct TamsorFuncs {
     PXCall* PX_RebuildMenuSystem;
     PXCall* PX_EnableBusyDetection;
     PX_ExecuteMenuItemCall* PX_ExecuteMenuItem;
-    PXCall* PXP_GetAcPRGChordListMac;
+    PXP_GetAcPRGChordListMacCall* PXP_GetAcPRGChordListMac;
     PXCall* PXP_ProcessAcPRGMidiDataMac;
     PXCall* PX_NewOrvenaDocument;
     PXCall* PX_CloseOrvenaDocument;
@@ -908,9 +1153,9 @@ typedef struct TamsorFuncs {
     PXCall* PX_SetCurrentWindow;
     PXCall* PX_CloseCurrentDocumentWindow;
     PXCall* PX_KillTimer;
-    PXCall* PX_AnalyzeChord;
-    PXCall* PX_InsertMeasures;
-    PXCall* PX_DeleteMeasures;
+    PX_AnalyzeChordCall* PX_AnalyzeChord;
+    PX_InsertMeasuresCall* PX_InsertMeasures;
+    PX_DeleteMeasuresCall* PX_DeleteMeasures;
     PXCall* PX_ShowHideDlgItem;
     PXCall* PX_QuerySamplerSlot;
     PXCall* empty104;
@@ -918,9 +1163,9 @@ typedef struct TamsorFuncs {
     PXCall* PX_SetCurrentPartID;
     PXCall* PX_GetNextPartID;
     PXCall* PX_CountParts;
-    PXCall* PX_CopyCutMusic;
-    PXCall* PX_InsertMergeMusic;
-    PXCall* PX_DisposeTmxClipFileToken;
+    PX_CopyCutMusicCall* PX_CopyCutMusic;
+    PX_InsertMergeMusicCall* PX_InsertMergeMusic;
+    PX_DisposeTmxClipFileTokenCall* PX_DisposeTmxClipFileToken;
 } TamsorFuncs;
 static_assert(sizeof(TamsorFuncs) == 904, "as plug-ins have it");
 

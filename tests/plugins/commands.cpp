@@ -65,6 +65,10 @@ TEST_F(PlugInCommands, AreOneStepAndOnlyIfTheyChangeSomething) {
 
     program.choose(command("undo"));
     EXPECT_EQ(support::records_of_all_parts(), before);
+
+    SetCurrentRegion({{kScoreStaves, 1, 1, kQuarterNote}, {kScoreStaves, 1, 2, 0}});
+    EXPECT_TRUE(InvokePlugin(kChordAnalysisPlugIn, kRaiseNotes));
+    EXPECT_THAT(support::Score::text(), testing::HasSubstr("4c4 4f4+a4. 2r | 4e4. 4.e4 8f4 | 1g4."));
 }
 
 TEST_F(PlugInCommands, LeaveNothingOpenBehind) {

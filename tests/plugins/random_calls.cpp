@@ -24,7 +24,10 @@ class RandomCalls {
 public:
     explicit RandomCalls(std::mt19937& random) : random_(random) {}
 
-    void call() {
+    void call() { random_() % 8 ? call_for_record() : change_frame(); }
+
+private:
+    void call_for_record() {
         const uint32_t tag = tags_[random_() % tags_.size()];
         const uint32_t version = versions[random_() % std::size(versions)];
         EDataID id = {};
@@ -56,7 +59,22 @@ public:
         }
     }
 
-private:
+    void change_frame() {
+        const auto any = [this](int most) { return int16_t(random_() % unsigned(most + 1)); };
+        EXTGFR10a* frame = PX_LoadTGF(kScoreStaves, any(3), any(6), any(4), any(1), PX_VERSION);
+        ASSERT_TRUE(frame);
+        PX_InsertEXENTRY(frame, any(4), any(2), PX_VERSION);
+        for (int damage = any(6); damage && frame->count; --damage)
+            reinterpret_cast<char*>(frame->entries)[random_() % (frame->count * sizeof(EXENTRY))] =
+                char(random_());
+        PX_DeleteEXENTRY(frame, any(4), any(1), PX_VERSION);
+        if (any(3) == 0) frame->measure = any(6);
+        if (any(3) == 0) PX_ReduceEntries(frame, PX_VERSION);
+        PX_GetTGFDuration(frame, PX_VERSION);
+        PX_SaveTGF(frame, PX_VERSION);
+        PX_FreeTGF(frame, PX_VERSION);
+    }
+
     static constexpr uint32_t versions[] = {PX_VERSION,   PX_VERSION_11, PX_VERSION_9,
                                             PX_VERSION_8, PX_VERSION_6,  PX_OLDEST_VERSION};
     std::mt19937& random_;

@@ -4,6 +4,9 @@
 
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
+#include "engine/score/frames/layers.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/options.h"
 #include "plugins/bundles.h"
 #include "plugins/tags.h"
@@ -102,6 +105,27 @@ TEST_P(Records, StepsVisitTheSameKeysBothWays) {
         EXPECT_FALSE(PX_PreviousEData(tag, &id, nullptr, 0, PX_VERSION));
         EXPECT_EQ(key_of(id), key_of(keys.front()));
     }
+}
+
+void save_all_frames() {
+    for (int16_t measure = 1; MSPEC::Exist(measure); ++measure)
+        for (int16_t slot = 1; slot <= IULIST(kScoreStaves).count(); ++slot)
+            for (int16_t layer = 0; layer < kLayers; ++layer) {
+                EXTGFR10a* frame = PX_LoadTGF(kScoreStaves, slot, measure, layer, 0, PX_VERSION);
+                ASSERT_TRUE(frame);
+                EXPECT_EQ(PX_SaveTGF(frame, PX_VERSION), !frame->is_mirror);
+                PX_FreeTGF(frame, PX_VERSION);
+            }
+}
+
+TEST_P(Records, SavingFramesAsTheyWereReadChangesNothing) {
+    const std::string text = support::Score::text();
+    save_all_frames();
+    EXPECT_EQ(support::Score::text(), text);
+    // The first time entries also learn that their notes are in order.
+    const std::string before = support::records_of_all_parts();
+    save_all_frames();
+    EXPECT_EQ(support::records_of_all_parts(), before);
 }
 
 TEST_P(Records, SavingWhatWasReadChangesNothing) {

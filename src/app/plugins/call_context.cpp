@@ -77,6 +77,7 @@ StPlugInCall::StPlugInCall(TmxPlugIn& plug_in, int16_t command)
 StPlugInCall::~StPlugInCall() {
     if (!caller_) {
         platform::guarded([] {
+            plugins::end_reports();
             EndAllPlugInSteps();
             ReopenToolForPlugIn();
             outermost->caller.go_back();

@@ -39,7 +39,9 @@ enum class PlugInNeeds : uint8_t {
 };
 namespace plugins {
 bool provide(PlugInNeeds needs);
-}
+// Of how far its work is, when it has left them open.
+void end_reports();
+}  // namespace plugins
 
 // Does the work of a call to the program and hands on what it answers; 0 when it throws, when a need isn't
 // met, and when no plug-in runs.

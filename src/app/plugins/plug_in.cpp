@@ -12,6 +12,8 @@
 #include "app/tools/regions/full_measures.h"
 #include "engine/playback/notices.h"
 #include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/notices.h"
 #include "engine/utility/error_reports.h"
@@ -29,13 +31,6 @@ EREGION public_region(const TMXREGION& region) {
     return {public_point(region.start), public_point(region.end)};
 }
 
-void show_changed_document() {
-    FreeBeatChartArray();
-    notices::times_settled(false);
-    UpdateDocumentViews(CurrOrvenaDocClass::CurrentOrvenaDocument);
-    notices::play_setting_changed({});
-}
-
 }  // namespace
 
 RegionsForPlugIn PXMI_GetRegions() {
@@ -45,6 +40,30 @@ RegionsForPlugIn PXMI_GetRegions() {
     RemoveStudioOnlyStavesFromRegion(selection, true);
     SetRegionToEntireDocument(score, GetViewStaffList(), false);
     return {public_region(selection), public_region(score)};
+}
+
+std::optional<TMXREGION> RegionOfPlugIn(const EREGION* given) {
+    if (!given) return {};
+    const auto point = [](const EMUSICPOINT& from) {
+        return TMXMUSICPOINT{from.list, from.slot, from.measure, ODU(std::max<int>(+from.position, 0))};
+    };
+    TMXREGION region{point(given->start), point(given->end)};
+    region.end.list = region.start.list;
+    NormalizeMusicRegion(region);
+    const auto slots = int16_t(IULIST(region.start.list).count());
+    if (region.end.slot > slots) region.end.slot = slots;
+    if (region.end.measure > CountMeasures())
+        region.end.measure = CountMeasures(), region.end.odu = kMeasureEnd;
+    const bool is_there = region.start.slot >= 1 && region.start.slot <= region.end.slot &&
+                          region.start.measure >= 1 && region.start.measure <= region.end.measure;
+    return is_there ? std::optional(region) : std::nullopt;
+}
+
+void ShowWhatPlugInsChanged() {
+    FreeBeatChartArray();
+    notices::times_settled(false);
+    UpdateDocumentViews(CurrOrvenaDocClass::CurrentOrvenaDocument);
+    notices::play_setting_changed({});
 }
 
 TmxPlugIn::TmxPlugIn(platform::FilePath bundle) : bundle_(std::move(bundle)) {}
@@ -116,7 +135,7 @@ bool TmxPlugIn::Invoke(int16_t command) {
     const bool works_on_parts_of_measures = item && item->title == "Mid Measure Repeats";
     const StValue warning(ShowFullMeasureMessage, ShowFullMeasureMessage && !works_on_parts_of_measures);
     const int16_t answer = Run(command);
-    if (answer > 0) show_changed_document();
+    if (answer > 0) ShowWhatPlugInsChanged();
     return answer >= 0;
 }
 
@@ -128,7 +147,7 @@ bool TmxPlugIn::Import(const ORVENAFILE& file) {
         return import(0, file.GetFullPath().c_str(), 1);
     };
     if (document && is_read()) {
-        show_changed_document();
+        ShowWhatPlugInsChanged();
         return true;
     }
     HardError(kFileNotRead, &file);

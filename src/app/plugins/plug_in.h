@@ -4,9 +4,11 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/records/region.h"
 #include "platform/files/files.h"
 #include "platform/files/resources.h"
 
@@ -67,3 +69,7 @@ struct RegionsForPlugIn {
     EREGION selection, score;
 };
 RegionsForPlugIn PXMI_GetRegions();
+// What a plug-in means, held within the score; nothing for what isn't there.
+std::optional<TMXREGION> RegionOfPlugIn(const EREGION* region);
+// The document's windows follow what it has changed.
+void ShowWhatPlugInsChanged();

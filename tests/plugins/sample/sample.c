@@ -1,4 +1,4 @@
-/* An example of a plug-in. It works on the selected measures: one command only counts their notes, the other
+/* An example of a plug-in. It works on the selected music: one command only counts the notes, the other
    moves each of them up a step and gives it a staccato dot. quillet_plugin.h tells how to build it. */
 #include <quillet_plugin.h>
 
@@ -17,69 +17,54 @@ static uint16_t find_staccato(void) {
     return 0;
 }
 
-static void raise_entry(PXEntry* entry, uint16_t staccato) {
+static void add_staccato(int32_t entry, uint16_t staccato) {
     EDataID id = {0};
     const PXArticulation dot = {staccato, 0, 0, 0, 0};
-    for (int i = 0; i < entry->count; ++i) entry->notes[i].pitch = (int16_t)(entry->notes[i].pitch + PX_STEP);
-    id.entry.entry = entry->number;
-    program->PX_SaveEData(PX_ENTRY, &id, entry, sizeof *entry, PX_VERSION);
+    id.entry.entry = entry;
     id.entry.place = -1;
-    if (staccato) program->PX_CreateEData(PX_ARTICULATION, &id, &dot, sizeof dot, PX_VERSION);
+    program->PX_CreateEData(PX_ARTICULATION, &id, &dot, sizeof dot, PX_VERSION);
 }
 
-/* Answers how many notes there are, and with `raises` changes them. */
-static int visit_frame(uint16_t number, int raises, uint16_t staccato) {
-    EDataID id = {0};
-    PXFrame frame;
-    PXEntry entry;
-    int32_t size = sizeof frame;
+static int is_within(const EREGION* selection, int16_t measure, int32_t position) {
+    return (measure > selection->start.measure || position >= selection->start.position) &&
+           (measure < selection->end.measure || position <= selection->end.position);
+}
+
+/* Answers how many notes of the frame are selected, and with `raises` changes them. */
+static int visit_frame(EXTGFR10a* frame, const EREGION* selection, int raises, uint16_t staccato) {
     int notes = 0;
-    id.other.number = number;
-    do {
-        if (!program->PX_LoadEData(PX_FRAME, &id, &frame, &size, PX_VERSION)) return 0;
-        ++id.other.place;
-    } while (frame.flags & PX_FRAME_STARTS_LATER);
-    for (int32_t next = frame.first; next;) {
-        EDataID one = {0};
-        one.entry.entry = next;
-        size = sizeof entry;
-        if (!program->PX_LoadEData(PX_ENTRY, &one, &entry, &size, PX_VERSION)) break;
-        notes += entry.count;
-        if (raises && entry.count) raise_entry(&entry, staccato);
-        next = next == frame.last ? 0 : entry.next;
+    for (EXENTRY* entry = frame->entries; entry < frame->entries + frame->count; ++entry) {
+        if (!is_within(selection, frame->measure, entry->position)) continue;
+        notes += entry->count;
+        for (int i = 0; i < entry->count; ++i) entry->notes[i].step += raises;
     }
+    if (!raises || !notes || !program->PX_SaveTGF(frame, PX_VERSION)) return notes;
+    /* Only now, since saving an entry also saves which kinds of marks it had. */
+    for (EXENTRY* entry = frame->entries; staccato && entry < frame->entries + frame->count; ++entry)
+        if (entry->count && is_within(selection, frame->measure, entry->position))
+            add_staccato(entry->number, staccato);
     return notes;
 }
 
 static int visit_selection(const EREGION* selection, int raises) {
     const uint16_t staccato = raises ? find_staccato() : 0;
     int notes = 0;
-    for (int16_t slot = selection->start.slot; slot <= selection->end.slot; ++slot) {
-        EDataID id = {0};
-        PXStaffSlot staff;
-        int32_t size = sizeof staff;
-        id.other.number = selection->start.list;
-        id.other.place = (int16_t)(slot - 1);
-        if (!program->PX_LoadEData(PX_STAFF_SLOT, &id, &staff, &size, PX_VERSION)) continue;
-        for (int16_t measure = selection->start.measure; measure <= selection->end.measure; ++measure) {
-            uint16_t frames[4] = {0};
-            PXCell cell = {0, 0, 0, frames};
-            size = sizeof cell;
-            id.detail.first = (uint16_t)staff.staff;
-            id.detail.second = (uint16_t)measure;
-            id.detail.place = 0;
-            if (!program->PX_LoadEData(PX_CELL, &id, &cell, &size, PX_VERSION)) continue;
-            for (int layer = 0; layer < 4; ++layer)
-                if (frames[layer]) notes += visit_frame(frames[layer], raises, staccato);
-        }
-    }
+    for (int16_t slot = selection->start.slot; slot <= selection->end.slot; ++slot)
+        for (int16_t measure = selection->start.measure; measure <= selection->end.measure; ++measure)
+            for (int16_t layer = 0; layer < 4; ++layer) {
+                EXTGFR10a* frame =
+                    program->PX_LoadTGF(selection->start.list, slot, measure, layer, 0, PX_VERSION);
+                if (!frame) continue;
+                notes += visit_frame(frame, selection, raises, staccato);
+                program->PX_FreeTGF(frame, PX_VERSION);
+            }
     return notes;
 }
 
 int32_t plug_in_main(const TamsorFuncs* calls, PXPluginFuncs* plug_in) {
     (void)plug_in;
     program = calls;
-    return program->PX_LoadEData != NULL;
+    return program->PX_LoadTGF != NULL;
 }
 
 uint32_t Ext_getversion(uint32_t program_version) {
