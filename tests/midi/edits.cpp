@@ -8,6 +8,14 @@
 #include "app/midi/edits/edit_dialogs.h"
 #include "app/midi/edits/midi_action.h"
 #include "app/midi/edits/midi_edits.h"
+#include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
+#include "app/tools/edition.h"
+#include "engine/layout/spacing/spacing.h"
+#include "engine/reports/cell.h"
+#include "engine/reports/find_cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/midi_expressions.h"
@@ -17,10 +25,12 @@
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
 #include "midi_files.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
+#include "platform/robot.h"
 #include "support/support.h"
 
 using namespace testing;
@@ -230,4 +240,77 @@ TEST_F(MidiEdits, EachKindOfDataHasItsDialogs) {
     });
     int16_t status = MidiExprs::kController, controller = 7;
     look([&] { return MIDIExpressionDialog(status, controller, false); });
+}
+
+// The MIDI tool, with keys and clicks. No edition offers it yet.
+class MidiTool : public MidiEdits {
+protected:
+    MidiTool() {
+        write("4/4 | | |\ntreble: 4c5 4d5 4e5 4f5 | 2g5 2a5 | 4c5 4d5 4e5 4f5 | 1c5");
+        ApplyAutomaticSpacing(1, CountMeasures(), 0);
+        SetCurrentTool(TTID_MIDI);
+        NewUpdateMusicView(kUpdateNow);
+        platform::run_waiting();
+    }
+
+    static MusicView& view() { return *GetCurrentMusicView(); }
+    static platform::Point at(int16_t measure) {
+        view().page_cache();
+        const IMTRACKER cell = GetIMTReport(find_imt(1, measure, nullptr))->cell;
+        return ToViewPoint(cell.CellToDevice({cell.x + 4, cell.topLine - 84}));
+    }
+    static std::string undo_name() {
+        std::string name;
+        GetUndoString(name);
+        return name;
+    }
+
+    const StWholeEdition whole;
+};
+
+TEST_F(MidiTool, VelocitiesOfTwoMeasuresAreScaledAndHeardInTheExport) {
+    platform::robot::click(view(), at(1));
+    platform::robot::click(view(), at(2), platform::kShift);
+    platform::run_waiting();
+    EXPECT_EQ(program.state_of(command("MIve")), "checked");
+    {
+        const DialogScripts scripts({[](EDLG dialog) {
+            SetDlgItemText(dialog, 3, "40"), SetDlgItemText(dialog, 4, "100");
+            press(dialog, 1);
+        }});
+        program.choose(command("MIsc"));
+    }
+    EXPECT_EQ(undo_name(), "Undo Scale Key Velocities");
+    const std::string scaled = " 40 48 55 63 | 70 85 | 64 64 64 64 | 64";
+    EXPECT_EQ(velocities(), scaled);
+    program.picture("midi-tool");
+
+    std::string heard;
+    std::istringstream csv(output_of("midicsv", save_as("scaled.mid")));
+    for (std::string line; getline(csv, line);)
+        if (line.find("Note_on_c") != line.npos) heard += line.substr(line.rfind(','));
+    EXPECT_THAT(heard, StartsWith(", 40, 48, 55, 63, 70, 85, 64"));
+
+    program.choose(command("undo"));
+    EXPECT_EQ(velocities(), " 64 64 64 64 | 64 64 | 64 64 64 64 | 64");
+    program.choose(command("redo"));
+    EXPECT_EQ(velocities(), scaled);
+}
+
+TEST_F(MidiTool, DataIsDraggedOntoOtherMusic) {
+    edit(MakeRegion(kScoreStaves, 1, 1, 0, 1, 1, kMeasureEnd), action(kKeyVelocityView, kScale, 40, 80));
+    program.choose(command("MIdi"));
+    platform::robot::click(view(), at(1));
+    {
+        const DialogScripts scripts({[](EDLG dialog) { SetDlgItemText(dialog, 3, "3"), press(dialog, 1); }});
+        platform::robot::drag(view(), at(1), at(3));
+        platform::run_waiting();
+        EXPECT_EQ(scripts.opened.size(), 1u);
+    }
+    EXPECT_EQ(velocities(), " 40 50 60 70 | 64 64 | 40 50 60 70 | 40 |");
+    EXPECT_EQ(undo_name(), "Undo Copy Key Velocities");
+    program.choose(command("undo"));
+    EXPECT_EQ(velocities(), " 40 50 60 70 | 64 64 | 64 64 64 64 | 64");
+    program.choose(command("MIcl"));
+    EXPECT_EQ(velocities(), " 64 64 64 64 | 64 64 | 64 64 64 64 | 64");
 }

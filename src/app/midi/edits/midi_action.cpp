@@ -44,6 +44,8 @@ bool MIDIACTION::takes_share() const {
     return editKind == MidiEditKind::kPercent || (editKind == MidiEditKind::kScale && percentMode);
 }
 
+bool HasMidiEdit(MidiView view, MidiEditKind kind) { return int(kind) <= names_of(view).kinds; }
+
 MIDIACTION NewMidiAction(MidiView view, MidiEditKind kind, int16_t status, int16_t controller) {
     constexpr int32_t kWheelMiddle = 8192, kWheelStep = 640, kHighestVelocity = 127, kUsualTempo = 12000,
                       kTempoStep = 100;

@@ -47,6 +47,8 @@ struct MIDIACTION {
     bool takes_share() const;
 };
 
+// Events and tempos have no beat and no feel.
+bool HasMidiEdit(MidiView view, MidiEditKind kind);
 // With the values that its dialog shows first.
 MIDIACTION NewMidiAction(MidiView view, MidiEditKind kind, int16_t status = 0, int16_t controller = 0);
 

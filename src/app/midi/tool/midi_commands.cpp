@@ -1,0 +1,99 @@
+#include "app/midi/tool/midi_commands.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "app/editing/current_region.h"
+#include "app/editing/mass_edit.h"
+#include "app/midi/edits/edit_dialogs.h"
+#include "app/midi/edits/midi_edits.h"
+#include "app/midi/tool/tool_state.h"
+#include "app/shell/message_bar.h"
+#include "engine/playback/settings/staff_play_spec.h"
+#include "engine/score/staves/staff_flags.h"
+#include "engine/score/time/regions.h"
+#include "engine/utility/texts/texts.h"
+
+namespace {
+
+using platform::command;
+using platform::Command;
+
+constexpr struct EditCommand {
+    Command code;
+    MidiEditKind kind;
+} kEditCommands[] = {
+    {command("MIst"), MidiEditKind::kSetTo},     {command("MIsc"), MidiEditKind::kScale},
+    {command("MIad"), MidiEditKind::kAdd},       {command("MI% "), MidiEditKind::kPercent},
+    {command("MIli"), MidiEditKind::kLimit},     {command("MIfe"), MidiEditKind::kAlterFeel},
+    {command("MIra"), MidiEditKind::kRandomize},
+};
+constexpr Command kClear = command("MIcl"), kDragMovesMusic = command("MIdm"),
+                  kDragCopiesData = command("MIdi");
+constexpr MidiView kViews[] = {kKeyVelocityView, kNoteDurationsView, kContinuousDataView, kTempoView};
+
+// The tap-tempo staff has nothing but tempos.
+bool has_data(const TMXREGION& region) {
+    if (region.IsOrvenaRegionEmpty()) return false;
+    const bool only_tempo = GetInst(region.start) == kTapTempoStaff && GetInst(region.end) == kTapTempoStaff;
+    return !only_tempo || gMidiTool.view == kTempoView;
+}
+
+void choose_view(MidiView view) {
+    if (view == kContinuousDataView && !MIDIExpressionDialog(gMidiTool.status, gMidiTool.controller, false))
+        return;
+    gMidiTool.view = view;
+}
+
+void edit_region(MidiEditKind kind) {
+    const TMXREGION region = GetCurrentRegion(false);
+    if (!has_data(region)) return;
+    MIDIACTION action = gMidiTool.action(kind);
+    if (!AskForMidiEdit(action, GetVirtualChannel(GetInst(region.start), 0))) return;
+    CancellableEdit edit(MidiEditName(action));
+    if (EditMidi(region, action)) edit.end();
+}
+
+void clear_region() {
+    const TMXREGION region = GetCurrentRegion(false);
+    if (!has_data(region)) return;
+    CancellableEdit edit(MidiClearName(gMidiTool.view));
+    if (ClearMidi(region, gMidiTool.action(MidiEditKind::kSetTo))) edit.end();
+}
+
+}  // namespace
+
+bool MIDICommand(Command code) {
+    const auto* edit = std::ranges::find(kEditCommands, code, &EditCommand::code);
+    if (edit != std::end(kEditCommands))
+        edit_region(edit->kind);
+    else if (std::ranges::count(kViews, MidiView(code)))
+        choose_view(MidiView(code));
+    else if (code == kClear)
+        clear_region();
+    else if (code == kDragMovesMusic || code == kDragCopiesData)
+        gMidiTool.drag_copies_data = code == kDragCopiesData;
+    else
+        return false;
+    return true;
+}
+
+void AdjustMIDIToolMenu(platform::Menu& menu) {
+    const bool data = has_data(GetCurrentRegion(false));
+    const auto set = [&menu](Command code, bool enabled, bool checked = false) {
+        if (platform::MenuItem* item = menu.find(code)) item->enabled = enabled, item->checked = checked;
+    };
+    for (const MidiView view : kViews) set(view, true, view == gMidiTool.view);
+    for (const auto& [code, kind] : kEditCommands) set(code, data && HasMidiEdit(gMidiTool.view, kind));
+    set(kClear, data);
+    set(kDragMovesMusic, true, !gMidiTool.drag_copies_data);
+    set(kDragCopiesData, true, gMidiTool.drag_copies_data);
+}
+
+void DisplayMidiMessage() {
+    constexpr int kMessages = 135;
+    if (IsCurrentRegionEmpty() || gMidiTool.view == kTempoView) return HardResetMessage();
+    HardMessage(text_id(kMessages, gMidiTool.view == kNoteDurationsView ? 2
+                                   : gMidiTool.view == kKeyVelocityView ? 3
+                                                                        : 4));
+}
