@@ -1,4 +1,4 @@
 #include "app/settings/choosers/asks.h"
 
-// The designer of shapes shows nothing in this edition.
+// This edition withholds the shape editor: whoever asks for it keeps the shape that they had.
 bool ShapeDesignerDialog(WindowRef, int16_t&, bool, SHAPE_TYPE) { return false; }
