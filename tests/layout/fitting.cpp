@@ -46,6 +46,7 @@ TEST(Fitting, CutsTheLocksThatAreInItsWay) {
         {{.last = 10}, "", "1-4 5-8 9-10 11-12 "},
         {{.last = 8}, "\nrest 3-6", "1-7 8-8 9-12 "},
         {{.last = 8, .restsCountAsOne = false}, "\nrest 3-6", "1-4 5-8 9-12 "},
+        {{.last = 8, .restsCountAsOne = false, .keepsRestsWhole = true}, "\nrest 3-6", "1-6 7-8 9-12 "},
         {{.first = 11, .perSystem = 3}, "", "1-10 11-13 14-14 "},
         {{.action = MeasureFit::kOneSystem, .first = 5, .last = 8}, "\nbreak 6", "1-4 5-8 9-12 "},
         {{.action = MeasureFit::kUnlock, .first = 5, .last = 8}, "", "1-4 "},

@@ -29,6 +29,9 @@ int end_of_run(int first, int last, const MeasureFit& fit) {
     for (int count = std::max<int>(fit.perSystem, 1); count > 0 && next <= last; --count)
         next = fit.restsCountAsOne && rest.Load(int16_t(next)) ? std::max<int>(rest.endMeasure, next + 1)
                                                                : next + 1;
+    int16_t end = 0;
+    if (fit.keepsRestsWhole && FindMultiMeasureRests(int16_t(next - 1), int16_t(next - 1), nullptr, &end))
+        next = std::max(next, end + 1);
     return std::min(next - 1, last);
 }
 

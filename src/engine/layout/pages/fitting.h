@@ -10,7 +10,8 @@ struct MeasureFit {
     Action action = kMeasuresPerSystem;
     int16_t first = 1, last = INT16_MAX;  // as far as the score has them
     int16_t perSystem = 4;
-    bool restsCountAsOne = true;  // multimeasure rests
+    bool restsCountAsOne = true;   // multimeasure rests
+    bool keepsRestsWhole = false;  // a lock never ends inside one
 };
 // Inside the caller's Edit; doesn't lay out.
 void FitMeasures(const MeasureFit& fit);

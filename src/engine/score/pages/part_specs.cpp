@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/score/marks/text_blocks.h"
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 
@@ -35,6 +36,13 @@ std::vector<KCPartNode> nodes_of_part(uint16_t part) {
     return nodes;
 }
 
+// With their names.
+void delete_groups(uint16_t part) {
+    const StCurrentPart in_part{int16_t(part)};
+    int16_t group = 0;
+    for (uint16_t list = 0; NEWGROUP::SweepAllGroups(list, group);) NEWGROUP::DeleteGroup(list, group);
+}
+
 }  // namespace
 
 void KCPartNode::AddStavesToIUList(IULIST& list) const {
@@ -57,6 +65,9 @@ std::vector<KCPartSpec> LoadLinkedPartSpecs(bool definitions_only) {
 void RemovePart(uint16_t part) {
     if (part == 0) return;
     if (CurrOrvenaDocClass::CurrentOrvenaPart == int16_t(part)) SetCurrentOrvenaPart(0, true);
+    KCPartDefinition definition;
+    if (definition.LoadPartDefinition(part) && definition.name) DeleteTextBlock(definition.name);
+    delete_groups(part);
     KCPartDefinition::Delete(part);
     RemoveAllOrvenaRecordsForPart(int16_t(part));
 }
