@@ -20,6 +20,20 @@ enum TEXT_ENCODING : int16_t;
 void DisablePaint();
 void EnablePaint();
 
+// ---- engine/playback
+
+// The instrument of a layer, or of a staff's chords or expressions.
+struct PlayedThrough {
+    int16_t instrument = -1;
+    bool plays = false, solo = false;
+};
+void SaveStaffPlayback(int16_t staff, const PlayedThrough (&entries)[6]);  // the layers come first
+
+// ---- app/mixer
+
+// A document without a style of lively playback gets the one that the settings ask for.
+void StoreLivelyPlaybackStyle();
+
 // ---- app/editing
 
 // Checks the current document record by record and repairs it. Answers 0; 1 or 2 when it was

@@ -19,9 +19,10 @@ namespace {
 constexpr uint32_t kFirstLoneBeta = 0x0C000223, kLastLoneBeta = 0x0C000226;
 constexpr uint32_t kDebugBuild = 0x8000;
 
-// Below these versions documents need steps, and not all of them are written.
+// Below these versions documents need steps. Nobody is given them until whole old documents were tried.
 constexpr uint32_t kOldestFileVersion = kCurrentFileVersion;
 constexpr uint32_t kOldestCompatibility = 0x0C01021B;
+constexpr bool kOlderFilesAreRefused = true;
 bool opens_older_files = false;
 
 // Early versions of the sixth release damaged documents; the later ones didn't notice.
@@ -79,7 +80,7 @@ ORVENA_ERROR CheckFileVersions(const FileVersions& versions) {
     if (program >= kFirstLoneBeta && program <= kLastLoneBeta) return kBetaFileNotRead;
     if (versions.file > kCurrentFileVersion) return kFileTooNew;
     const bool is_older = versions.file < kOldestFileVersion || versions.compatibility < kOldestCompatibility;
-    if (is_older && !AllConversionStepsAreWritten() && !opens_older_files) return kFileTooOld;
+    if (is_older && kOlderFilesAreRefused && !opens_older_files) return kFileTooOld;
     return 0;
 }
 
@@ -96,7 +97,7 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
         ResetGlobals();  // what acts find in the variables isn't another document's
         Conversion conversion{window, file, header, versions, platform, skip_flags};
         for (const ConversionStep& step : conversion_steps())
-            if (step.act != kNotWritten && step.gate.holds(versions)) RunConversionAct(step.act, conversion);
+            if (step.gate.holds(versions)) RunConversionAct(step.act, conversion);
     }
     if (header) check_integrity(file, *header, versions.program);
     return 0;

@@ -7,6 +7,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/message_bar.h"
 #include "app/shell/view_options.h"
+#include "engine/files/asks.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
@@ -48,6 +49,8 @@ LP_OPTIONS LP_OPTIONS::of_document() {
 }
 
 void LP_OPTIONS::Save() const { SaveArrayToOthers(kLivelyOptionsTag, 1, 0, this, sizeof *this); }
+
+void StoreLivelyPlaybackStyle() { LP_OPTIONS::of_document().Save(); }
 
 int16_t LP_OPTIONS::popup_entry() const {
     const StyleRow* row = row_of_style(style);

@@ -1,7 +1,5 @@
 #include "engine/files/conversion/steps.h"
 
-#include <algorithm>
-
 #include "engine/files/conversion/early/music_steps.h"
 #include "engine/files/conversion/early/shape_steps.h"
 #include "engine/files/conversion/early/staff_list_steps.h"
@@ -177,7 +175,6 @@ constexpr ConversionStep kSteps[] = {
     {87, file_to(0x07000202), ConvertSSPECStaffHeight_TmxR7b3},
     {87, file_to(0x07000202), CheckSlurs_TmxR7b3},
     {88, file_to(0x07000203), CheckDynamicCorruption_TmxR7b4},
-    {88, file_to(0x07000203), ConvertMetaToolsWin_TmxR7b4},
     {89, file_to(0x07000207), ConvertLearnedChords_TmxR7b8},
     {90, file_to(0x0700020E), ConvertLayerAttributes_TmxR7b15},
     {91, file_to(0x0700020F), ConvertSimplifyKeyHoldOctave_TmxR7b16},
@@ -266,10 +263,6 @@ constexpr ConversionStep kSteps[] = {
 }  // namespace
 
 std::span<const ConversionStep> conversion_steps() { return kSteps; }
-
-bool AllConversionStepsAreWritten() {
-    return std::ranges::find(kSteps, kNotWritten, &ConversionStep::act) == std::end(kSteps);
-}
 
 void RunConversionAct(ConversionAct act, Conversion& conversion) {
     act(conversion);

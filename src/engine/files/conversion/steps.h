@@ -24,9 +24,6 @@ struct Conversion {
 
 using ConversionAct = void (*)(Conversion& conversion);
 
-// Stands for an act until it is written. As long as the table has one, older files are refused.
-inline constexpr ConversionAct kNotWritten = nullptr;
-
 struct VersionRange {
     uint32_t first = 0, last = UINT32_MAX;
 
@@ -53,9 +50,8 @@ struct ConversionStep {
 
 // In the order in which they run.
 std::span<const ConversionStep> conversion_steps();
-bool AllConversionStepsAreWritten();
 
-// Lifts the refusal for tests: acts that aren't written are passed over.
+// Lifts the refusal of older files for tests.
 class StOpenOlderFiles {
 public:
     StOpenOlderFiles();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/files/asks.h"
 #include "engine/playback/midi/packet.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/records/playback_tags.h"
@@ -64,6 +65,16 @@ KC_StaffPlaySpec KC_StaffPlaySpec::of_staff(int16_t staff) {
     KC_StaffPlaySpec spec(kNoRoute);
     spec.Load(staff);
     return spec;
+}
+
+void SaveStaffPlayback(int16_t staff, const PlayedThrough (&entries)[kPlayEntries]) {
+    KC_StaffPlaySpec spec;
+    for (int i = 0; i < kPlayEntries; ++i) {
+        spec.SetOutputRoute(i, entries[i].instrument);
+        spec.SetPlay(i, entries[i].plays);
+        spec.SetSolo(i, entries[i].solo);
+    }
+    spec.Save(staff);
 }
 
 void KC_StaffPlaySpec::SetOutputRoute(int index, int16_t route) {

@@ -4,7 +4,7 @@
 
 // Chord symbols and fretted instruments.
 
-inline constexpr ConversionAct ConvertChords_3_6 = kNotWritten;
-inline constexpr ConversionAct ConvertChords_TmxR6 = kNotWritten;
-inline constexpr ConversionAct ConvertLearnedChords_TmxR7b8 = kNotWritten;
-inline constexpr ConversionAct ConvertFretInst_TmxR8v2 = kNotWritten;
+void ConvertChords_3_6(Conversion& conversion);
+void ConvertChords_TmxR6(Conversion& conversion);
+void ConvertLearnedChords_TmxR7b8(Conversion& conversion);
+void ConvertFretInst_TmxR8v2(Conversion& conversion);
