@@ -3,11 +3,14 @@
 #include <functional>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/dialog.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/typed_items.h"
+#include "app/dialogs/messages.h"
 #include "app/midi/edits/edit_dialogs.h"
 #include "app/midi/edits/midi_action.h"
 #include "app/midi/edits/midi_edits.h"
+#include "app/midi/tool/tool_state.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
@@ -17,6 +20,7 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/performance_data.h"
@@ -27,10 +31,12 @@
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
 #include "midi_files.h"
+#include "platform/controls/drawn.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
+#include "platform/windows/view.h"
 #include "support/support.h"
 
 using namespace testing;
@@ -246,6 +252,7 @@ TEST_F(MidiEdits, EachKindOfDataHasItsDialogs) {
 class MidiTool : public MidiEdits {
 protected:
     MidiTool() {
+        gMidiTool = {};
         write("4/4 | | |\ntreble: 4c5 4d5 4e5 4f5 | 2g5 2a5 | 4c5 4d5 4e5 4f5 | 1c5");
         ApplyAutomaticSpacing(1, CountMeasures(), 0);
         SetCurrentTool(TTID_MIDI);
@@ -313,4 +320,54 @@ TEST_F(MidiTool, DataIsDraggedOntoOtherMusic) {
     EXPECT_EQ(velocities(), " 40 50 60 70 | 64 64 | 64 64 64 64 | 64");
     program.choose(command("MIcl"));
     EXPECT_EQ(velocities(), " 64 64 64 64 | 64 64 | 64 64 64 64 | 64");
+}
+
+TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
+    enum Item : int16_t { kClose = 1, kGraph = 9, kMusic = 16 };
+    constexpr double kFirstMeasureEnds = 130;  // dots
+    const TMXREGION all = MakeRegion(kScoreStaves, 1, 1, 0, 1, 4, kMeasureEnd);
+    edit(all, action(kContinuousDataView, kSetTo, 50));
+    gMidiTool.controller = 7;
+    std::string undone;
+    const auto look = [&](EDLG dialog, const char* name) {
+        platform::run_waiting();
+        dialog.form()->picture().save(support::picture_path(std::string("midi-window-") + name));
+    };
+    const auto drag = [](EDLG dialog, Item item) {
+        platform::View& pane = *item_as<platform::DrawnControl>(dialog, item)->view();
+        platform::robot::drag(pane, {2, 2}, {kFirstMeasureEnds, pane.height() - 2});
+        platform::run_waiting();
+    };
+    const auto choose = [](EDLG dialog, Command code) {
+        SendDlgMessage(dialog, WM_COMMAND, code, kMenuCommand);
+        platform::run_waiting();
+    };
+    const DialogScripts scripts({[&](EDLG window) {
+                                     platform::run_waiting();
+                                     drag(window, kMusic);
+                                     choose(window, command("MIsc"));
+                                     look(window, "velocities");
+                                     press(window, 3), look(window, "durations");
+                                     gMidiTool.view = kContinuousDataView;
+                                     drag(window, kGraph);
+                                     choose(window, command("MIst"));
+                                     look(window, "controller");
+                                     choose(window, command("undo"));
+                                     undone = events();
+                                     choose(window, command("redo"));
+                                     press(window, 21), look(window, "tempo");
+                                     press(window, kClose);
+                                 },
+                                 [](EDLG dialog) {
+                                     SetDlgItemText(dialog, 3, "40"), SetDlgItemText(dialog, 4, "100");
+                                     press(dialog, 1);
+                                 },
+                                 [](EDLG dialog) { SetDlgItemText(dialog, 3, "100"), press(dialog, 1); }});
+    platform::robot::click(view(), at(1), 0, 2);
+    platform::run_waiting();
+    EXPECT_EQ(scripts.opened, (std::vector<int16_t>{9997, 25996, 28772}));
+    EXPECT_EQ(velocities(), " 40 60 80 100 | 64 64 | 64 64 64 64 | 64");
+    EXPECT_EQ(undone, " 0:50 | 0:50 | 0:50 | 0:50");
+    EXPECT_EQ(events(), " 0:100 | 0:50 | 0:50 | 0:50");
+    EXPECT_FALSE(GetShowCurrentLayerOnly());
 }

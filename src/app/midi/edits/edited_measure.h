@@ -6,6 +6,7 @@
 #include "engine/score/time/regions.h"
 
 struct MIDIACTION;
+struct MidiSelection;
 
 // A measure of all that an edit covers.
 struct EditedMeasure {
@@ -15,10 +16,15 @@ struct EditedMeasure {
     ODU offset;        // from the start of all that is edited to that of this measure
     ODU duration;      // of all that is edited
 
+    const MidiSelection* selection = nullptr;
+
+    // Whether an event there is edited.
+    bool holds(ODU position) const;
+    bool holds_note(int32_t entry, int16_t id) const;
     int16_t measure() const { return region.start.measure; }
     ODU since_start(ODU position) const { return offset + position; }
 };
-std::vector<EditedMeasure> MeasuresToEdit(const TMXREGION& region);
+std::vector<EditedMeasure> MeasuresToEdit(const TMXREGION& region, const MidiSelection* selection);
 
 struct NewMidiValue {
     ODU position;

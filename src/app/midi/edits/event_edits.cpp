@@ -17,7 +17,7 @@ std::vector<int16_t> staves_of(const EditedMeasure& where) {
 }
 
 bool is_within(const EditedMeasure& where, const MidiExprs& event) {
-    return where.span.holds(event.time < 0 ? where.first : ODU(int32_t(event.time)));
+    return where.holds(event.time < 0 ? where.first : ODU(int32_t(event.time)));
 }
 
 int32_t value_of(const MidiExprs& event) {

@@ -80,6 +80,10 @@ int32_t MidiEditName(const MIDIACTION& action) {
 int32_t MidiClearName(MidiView view) { return edit_name(names_of(view).first + names_of(view).kinds); }
 int32_t MidiMoveName(MidiView view) { return MidiClearName(view) + 1; }
 
+bool IsMidiEditName(int32_t name) {
+    return name >= edit_name(names_of(kKeyVelocityView).first) && name <= MidiMoveName(kTempoView);
+}
+
 int32_t ChangedMidiValue(const MIDIACTION& action, int32_t value, ODU at, ODU duration) {
     const auto either_way = [](int32_t most) {
         const auto range = saturated<int16_t>(most);

@@ -56,6 +56,7 @@ MIDIACTION NewMidiAction(MidiView view, MidiEditKind kind, int16_t status = 0, i
 int32_t MidiEditName(const MIDIACTION& action);
 int32_t MidiClearName(MidiView view);
 int32_t MidiMoveName(MidiView view);
+bool IsMidiEditName(int32_t name);
 
 // A value after any edit but Alter Feel, not yet held within its range. `at` is its time behind the start of
 // all that is edited, `duration` how long that is.

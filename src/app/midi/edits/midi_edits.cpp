@@ -9,8 +9,9 @@
 
 namespace {
 
-bool for_each_measure(const TMXREGION& region, const std::function<void(const EditedMeasure&)>& edit) {
-    const std::vector<EditedMeasure> measures = MeasuresToEdit(region);
+bool for_each_measure(const TMXREGION& region, const MidiSelection* selection,
+                      const std::function<void(const EditedMeasure&)>& edit) {
+    const std::vector<EditedMeasure> measures = MeasuresToEdit(region, selection);
     Progress progress(region, int32_t(measures.size()));
     for (const EditedMeasure& where : measures) {
         if (!progress.step(0, where.measure())) return false;
@@ -21,8 +22,8 @@ bool for_each_measure(const TMXREGION& region, const std::function<void(const Ed
 
 }  // namespace
 
-bool EditMidi(const TMXREGION& region, const MIDIACTION& action) {
-    return for_each_measure(region, [&](const EditedMeasure& where) {
+bool EditMidi(const TMXREGION& region, const MIDIACTION& action, const MidiSelection* selection) {
+    return for_each_measure(region, selection, [&](const EditedMeasure& where) {
         if (action.view == kTempoView)
             EditMeasureTempo(where, action);
         else if (action.view == kContinuousDataView)
@@ -32,12 +33,12 @@ bool EditMidi(const TMXREGION& region, const MIDIACTION& action) {
     });
 }
 
-bool ClearMidi(const TMXREGION& region, const MIDIACTION& action) {
+bool ClearMidi(const TMXREGION& region, const MIDIACTION& action, const MidiSelection* selection) {
     if (action.edits_notes()) {
         // What it first offers is to play them as they are written.
-        return EditMidi(region, NewMidiAction(action.view, MidiEditKind::kSetTo));
+        return EditMidi(region, NewMidiAction(action.view, MidiEditKind::kSetTo), selection);
     }
-    return for_each_measure(region, [&](const EditedMeasure& where) {
+    return for_each_measure(region, selection, [&](const EditedMeasure& where) {
         action.view == kTempoView ? DeleteMeasureTempo(where) : DeleteMeasureEvents(where, action);
     });
 }

@@ -102,6 +102,7 @@ void EditMeasureNotes(const EditedMeasure& where, const MIDIACTION& action) {
                 for (int16_t note = 0; note < entry.numNotes; ++note) {
                     PERFDATA data;
                     const auto id = int16_t(entry.notes[note].id());
+                    if (!where.holds_note(entry.entnum, id)) continue;
                     const int16_t inci = data.LoadPerfData(entry.entnum, id);
                     data.noteId = id;
                     edit.apply(data);

@@ -6,7 +6,10 @@
 #include "engine/score/performance/tempo.h"
 #include "engine/score/time/time_signature.h"
 
-void DeleteMeasureTempo(const EditedMeasure& where) { TempoDef::Delete(where.region); }
+void DeleteMeasureTempo(const EditedMeasure& where) {
+    for (int16_t inci = TempoDef::Count(where.measure()); inci-- > 0;)
+        if (where.holds(TempoDef(where.measure(), inci).position)) TempoDef::Delete(where.measure(), inci);
+}
 
 void EditMeasureTempo(const EditedMeasure& where, const MIDIACTION& action) {
     constexpr int32_t kSlowest = 1;
@@ -25,7 +28,7 @@ void EditMeasureTempo(const EditedMeasure& where, const MIDIACTION& action) {
     }
     // A relative tempo follows the one before it; only shares mean something to it.
     for (int16_t inci = 0; tempo.LoadTempoDef(measure, inci); ++inci) {
-        if (!where.span.holds(tempo.position) || (tempo.is_relative() && !action.takes_share())) continue;
+        if (!where.holds(tempo.position) || (tempo.is_relative() && !action.takes_share())) continue;
         const auto changed = [&](int32_t value) {
             const ODU at = where.since_start(tempo.position);
             return std::max(ChangedMidiValue(action, value, at, where.duration), kSlowest);

@@ -6,7 +6,7 @@
 #include "app/editing/current_region.h"
 #include "app/editing/mass_edit.h"
 #include "app/midi/edits/edit_dialogs.h"
-#include "app/midi/edits/midi_edits.h"
+#include "app/midi/tool/picked_music.h"
 #include "app/midi/tool/tool_state.h"
 #include "app/shell/message_bar.h"
 #include "engine/playback/settings/staff_play_spec.h"
@@ -39,6 +39,16 @@ bool has_data(const TMXREGION& region) {
     return !only_tempo || gMidiTool.view == kTempoView;
 }
 
+TMXREGION region_to_edit() {
+    const StPickedMusic* picked = StPickedMusic::current();
+    if (!picked) return GetCurrentRegion(false);
+    return picked->get() ? picked->get()->region : TMXREGION();
+}
+const MidiSelection* selection_to_edit() {
+    const StPickedMusic* picked = StPickedMusic::current();
+    return picked && picked->get() ? &picked->get()->selection : nullptr;
+}
+
 void choose_view(MidiView view) {
     if (view == kContinuousDataView && !MIDIExpressionDialog(gMidiTool.status, gMidiTool.controller, false))
         return;
@@ -46,19 +56,19 @@ void choose_view(MidiView view) {
 }
 
 void edit_region(MidiEditKind kind) {
-    const TMXREGION region = GetCurrentRegion(false);
+    const TMXREGION region = region_to_edit();
     if (!has_data(region)) return;
     MIDIACTION action = gMidiTool.action(kind);
     if (!AskForMidiEdit(action, GetVirtualChannel(GetInst(region.start), 0))) return;
     CancellableEdit edit(MidiEditName(action));
-    if (EditMidi(region, action)) edit.end();
+    if (EditMidi(region, action, selection_to_edit())) edit.end();
 }
 
 void clear_region() {
-    const TMXREGION region = GetCurrentRegion(false);
+    const TMXREGION region = region_to_edit();
     if (!has_data(region)) return;
     CancellableEdit edit(MidiClearName(gMidiTool.view));
-    if (ClearMidi(region, gMidiTool.action(MidiEditKind::kSetTo))) edit.end();
+    if (ClearMidi(region, gMidiTool.action(MidiEditKind::kSetTo), selection_to_edit())) edit.end();
 }
 
 }  // namespace
@@ -79,13 +89,14 @@ bool MIDICommand(Command code) {
 }
 
 void AdjustMIDIToolMenu(platform::Menu& menu) {
-    const bool data = has_data(GetCurrentRegion(false));
+    const bool data = has_data(region_to_edit());
     const auto set = [&menu](Command code, bool enabled, bool checked = false) {
         if (platform::MenuItem* item = menu.find(code)) item->enabled = enabled, item->checked = checked;
     };
     for (const MidiView view : kViews) set(view, true, view == gMidiTool.view);
     for (const auto& [code, kind] : kEditCommands) set(code, data && HasMidiEdit(gMidiTool.view, kind));
     set(kClear, data);
+    set(kShowOnlyPicked, false);
     set(kDragMovesMusic, true, !gMidiTool.drag_copies_data);
     set(kDragCopiesData, true, gMidiTool.drag_copies_data);
 }
