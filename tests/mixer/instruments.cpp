@@ -77,14 +77,15 @@ protected:
         system->AddOutput(std::unique_ptr<MIDI_OUT_DEV>(ear));
         InstallMIDISystem(std::move(system));
         Document::OpenDocument({}, kNewFromDefaultFile);
-        write("4/4 | |\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1e5 | 1e5 | 1e5\nbass: 1c3 | 1c3 | 1c3");
+        write(240);
         program.choose(command("InsL"));
     }
 
-    void write(const std::string& text) {
+    void write(int16_t tempo) {
         const StUndoOff off;
-        support::Score(text, CurrOrvenaDocClass::CurrentOrvenaDocument);
-        uDefTempo = {240, kQuarterNote};
+        support::Score("4/4 | |\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1e5 | 1e5 | 1e5\nbass: 1c3 | 1c3 | 1c3",
+                       CurrOrvenaDocClass::CurrentOrvenaDocument);
+        uDefTempo = {tempo, kQuarterNote};
         PackGlobals();
         NewUpdateMusicView(kUpdateNow);
     }
@@ -160,6 +161,7 @@ TEST_F(InstrumentList, EachStaffGetsItsOwnInstrumentAndUndoTakesBackOneChangeAtA
 }
 
 TEST_F(InstrumentList, ChangesAreHeardAtOnceWhileTheMusicPlays) {
+    write(20);  // it lasts longer than all steps on a busy machine, and the last of them ends it
     for (int16_t slot = 0; slot < 3; ++slot) {
         const StUndoOff off;
         gPlaySpecHandler.SetStaffInstNum(slot, AddInstrument(std::string(1, char('A' + slot)), slot, {}));
