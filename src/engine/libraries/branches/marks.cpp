@@ -1,12 +1,14 @@
 #include "engine/engraving/expressions/old_expressions.h"
 #include "engine/engraving/expressions/text_expression.h"
+#include "engine/files/conversion/early/old_articulations.h"
+#include "engine/files/conversion/early/old_enclosures.h"
 #include "engine/libraries/branches/definitions.h"
 #include "engine/libraries/branches/record_trees.h"
 #include "engine/libraries/branches/shapes.h"
 #include "engine/libraries/branches/texts.h"
-#include "engine/libraries/packets/asks.h"
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/library_file.h"
+#include "engine/libraries/packets/old_packets.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
@@ -30,11 +32,12 @@ void read_symbol(LIBFILE& file, bool is_shape, uint16_t& shape, uint16_t& font) 
         ReadPackedFont(file, font);
 }
 
-ARTICULATION read_old_articulation(LIBFILE& file, uint16_t number) {
+ARTICULATION read_old_articulation(LIBFILE& file, uint16_t number, bool& is_short) {
     ARTICULATION whole;
     for (int16_t last = -1; const ArticDefLib* next = file.peek<ArticDefLib>();) {
         if (next->cmper != number || next->incident <= last) break;
         last = next->incident;
+        is_short = last == 0;
         std::memcpy(reinterpret_cast<char*>(&whole) + last * kOtherSize,
                     reinterpret_cast<const char*>(&next->record) + last * kOtherSize, kOtherSize);
         file.next();
@@ -71,6 +74,13 @@ void read_old_text_expression(LIBFILE& file, const TEXTEXPRLIB& packet, int16_t 
         old.text.append(reinterpret_cast<const char*>(&piece->old), sizeof piece->old);
     old.text = old.text.substr(0, std::min(old.text.find('\0'), ExpressionPacket::kLongestDescription));
     if (file.error) return;
+    if (OLDENCLSPEC enclosure; file.version <= kLastOfReleaseTwo &&
+                               LoadOther(kTextExpressionEnclosureTag, uint16_t(number), 0, &enclosure)) {
+        old.SaveTextExpression(number);
+        ConvertENCLSPECrecord(number, kTextExpressionEnclosureTag, enclosure);
+        old.LoadTextExpression(number);
+        old.flags |= kTextHasEnclosure;
+    }
     const NEWTEXTBLOCK block(old.ConvertTextExpressionPreR9(number).text_block());
     if (file.needs_encoding()) EncodeTextChunk(block.GetTextTag(), block.rawText, file.texts);
 }
@@ -97,8 +107,9 @@ int16_t ReadArticulationLibraryBranch(LIBFILE& file) {
     const ArticDefLib* packet = file.peek<ArticDefLib>();
     if (!packet) return 0;
     ARTICULATION symbol = packet->record;
+    bool is_short = false;  // the first record alone, of the second release
     if (packet->incident >= 0) {
-        symbol = read_old_articulation(file, packet->cmper);
+        symbol = read_old_articulation(file, packet->cmper, is_short);
     } else {
         file.next();
         read_symbol(file, symbol.has(kMainSymbolIsShape), symbol.mainShape, symbol.mainFont);
@@ -107,6 +118,11 @@ int16_t ReadArticulationLibraryBranch(LIBFILE& file) {
     const auto number = int16_t(file.claim(ARTICULATION::GetNewArticCmper()));
     if (file.error) return 0;
     symbol.SaveArticulation(number);
+    constexpr uint32_t kLastWithOldPlayback = 0x03200209;
+    if (file.version <= kLastWithOldPlayback) {
+        if (is_short) DeleteOthersMultiple(kArticulationTag, uint16_t(number), 1);
+        ConvertArticDefBank(number);
+    }
     return number;
 }
 
@@ -227,6 +243,9 @@ int16_t ReadLibTextRepeatDef(LIBFILE& file) {
     definition.SaveTextRepeatDef(number);
     read_others_under(file, kTextRepeatEnclosureTag, number);
     read_others_under(file, kTextRepeatTextTag, number);
+    if (OLDENCLSPEC enclosure; file.version <= kLastOfReleaseTwo &&
+                               LoadOther(kTextRepeatEnclosureTag, uint16_t(number), 0, &enclosure))
+        ConvertENCLSPECrecord(number, kTextRepeatEnclosureTag, enclosure);
     return file.error ? int16_t(0) : number;
 }
 

@@ -6,8 +6,8 @@
 #include "engine/libraries/branches/texts.h"
 #include "engine/libraries/kinds/kind_readers.h"
 #include "engine/libraries/kinds/library_kinds.h"
-#include "engine/libraries/packets/asks.h"
 #include "engine/libraries/packets/library_file.h"
+#include "engine/libraries/packets/old_packets.h"
 #include "engine/libraries/packets/option_packets.h"
 #include "engine/store/options/option_places.h"
 #include "engine/store/options/option_variables.h"
@@ -42,7 +42,7 @@ public:
                 read_layout_options();
         }
         if (file_.error) return;
-        ConvertOldLibrary(file_.version, kind_);
+        store_options();
         UnpackGlobals();
         follow_numbers();
         if (kind_ == kAllotmentsTag && !has_layout_options_) DefaultLayoutOptions.useAllotments = true;
@@ -53,12 +53,21 @@ private:
     using Numbers = std::map<int16_t, int16_t>;  // in the document, by that in the library
 
     void read_option(int16_t tag) {
-        // An older clef chart is shorter, and the document keeps its last clefs.
-        if (tag != kClefChartOption) DeleteOthersMultiple(tag, kOptionsCmper);
-        for (int16_t inci = 0; const auto packet = file_.take<OTLIB>(tag); ++inci)
-            SaveOther(tag, kOptionsCmper, inci, &packet->record);
-        ConvertOldLibTree(file_.version, tag, kOptionsCmper);
+        while (const auto packet = file_.take<OTLIB>(tag)) options_[tag].push_back(packet->record);
         option_ = tag;
+    }
+
+    void store_options() {
+        if (file_.version < kCurrentFileVersion) {
+            PackGlobals();  // the conversion needs the variables
+            options_ = ConvertOldLibraryOptions(file_, options_);
+        }
+        for (const auto& [tag, records] : options_) {
+            // An older clef chart is shorter, and the document keeps its last clefs.
+            if (tag != kClefChartOption) DeleteOthersMultiple(tag, kOptionsCmper);
+            for (int16_t inci = 0; inci < std::min<int64_t>(std::ssize(records), kMaxIncis); ++inci)
+                SaveOther(tag, kOptionsCmper, inci, &records[size_t(inci)]);
+        }
     }
 
     void replace_all(int16_t tag) {
@@ -70,7 +79,11 @@ private:
         shapes_[option_][int16_t(number)] = int16_t(ReadShapeDefLibraryBranch(file_));
     }
     void read_font(uint16_t number) {
-        if (const auto font = ReadFontLibraryBranch(file_)) fonts_[option_][int16_t(number)] = *font;
+        const auto font = ReadFontLibraryBranch(file_);
+        if (!font) return;
+        fonts_[option_][int16_t(number)] = *font;
+        // Before there was a table of fonts, each option named its own.
+        if (file_.version <= kLastOfReleaseTwo) fonts_[kFontsOption][int16_t(number)] = *font;
     }
 
     void read_layout_options() {
@@ -121,6 +134,7 @@ private:
 
     LIBFILE& file_;
     const int16_t kind_;
+    OptionRecords options_;
     int16_t option_ = 0;  // which names what comes
     std::map<int16_t, Numbers> fonts_, shapes_;
     bool has_layout_options_ = false;

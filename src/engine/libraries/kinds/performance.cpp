@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <string>
 
+#include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/old_instruments.h"
+#include "engine/files/conversion/playback/playback_steps.h"
 #include "engine/libraries/kinds/kind_readers.h"
-#include "engine/libraries/packets/asks.h"
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/library_file.h"
 #include "engine/playback/settings/output_channels.h"
@@ -47,6 +49,19 @@ void play_all_through(int16_t route) {
     }
 }
 
+// As in a document of that age.
+void convert_old_routes(uint32_t version) {
+    ORVENAFILE none;
+    Conversion conversion{.file = none};
+    conversion.versions.file = version;
+    for (const ConversionStep& step : conversion_steps())
+        for (const ConversionAct act :
+             {ConvertOutputChannels_Tmx30a1, ConvertInitialPatchData, ConvertAllOutputChannels_R11v7})
+            if (step.act == act && step.gate.holds(conversion.versions)) act(conversion);
+    for (eOtherKey key; key.SweepOthers(kOutputChannelTag); key.inci = kAfterLastInci)
+        MakeNewInstName(key.cmper);
+}
+
 // Names went on in further packets, a piece in each.
 template <size_t kSize>
 void append(char (&name)[kSize], const void* piece, size_t length) {
@@ -82,21 +97,17 @@ void read_old_map(LIBFILE& file) {
 }  // namespace
 
 void ReadOutputRoutesLibrary(LIBFILE& file) {
-    // Those of files without a version were made while the packets were converted.
-    const bool has_records = file.version != 0;
-    for (const int16_t tag : {int16_t(kOutputChannelTag), int16_t(kOutputChannelNameTag)})
-        if (has_records) SweepDeleteOthers(tag);
-    SweepDeleteOthers(kInitialPatchesTag);
+    constexpr int16_t kTags[] = {kOutputChannelTag, kOutputChannelNameTag, kInitialPatchesTag};
+    for (const int16_t tag : kTags) SweepDeleteOthers(tag);
     for (int16_t id; (id = file.current_id());) {
         const auto packet = file.take<OTLIB>(id);
-        const bool is_route = id == kOutputChannelTag || id == kOutputChannelNameTag;
         if (!packet)
             file.next();
-        else if (is_route ? has_records : id == kInitialPatchesTag)
+        else if (std::ranges::count(kTags, id))
             CreateOther(id, packet->cmper, &packet->record);
     }
     if (file.error) return;
-    ConvertOldLibrary(file.version, kOutputChannelTag);
+    convert_old_routes(file.version);
     play_all_through(default_route());
 }
 

@@ -13,6 +13,7 @@
 #include "engine/records/playback_tags.h"
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/marks/chords.h"
+#include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/store/tables/details.h"
@@ -54,6 +55,7 @@ public:
                 strip.StripDupSmartLineStyles(first_);
                 break;
             case kChordSuffixTag:
+                convert_old_instruments();
                 strip.StripDupChordSuffixes(first_, first_instrument_, suffix(kMajorFretGroups),
                                             suffix(kMinorFretGroups), true);
                 strip_learned_chords();
@@ -75,6 +77,16 @@ private:
     uint16_t suffix(uint16_t number) const {
         const uint16_t* made = file_.used.SearchLibrUsed(kChordSuffixTag, number);
         return made ? *made : uint16_t(0);
+    }
+
+    void convert_old_instruments() const {
+        constexpr uint32_t kLastWithOldInstruments = 0x08000001;
+        if (file_.version > kLastWithOldInstruments) return;
+        for (auto number = uint16_t(first_instrument_ - 1); KCFretInst::Sweep(number);) {
+            KCFretInst instrument(number);
+            instrument.ConvertToTmxR8v2();
+            instrument.SaveFretInst(number, false);
+        }
     }
 
     static void strip_learned_chords() {

@@ -3,7 +3,6 @@
 #include "engine/engraving/items/fretboards.h"
 #include "engine/libraries/branches/record_trees.h"
 #include "engine/libraries/kinds/kind_readers.h"
-#include "engine/libraries/packets/asks.h"
 #include "engine/libraries/packets/library_file.h"
 #include "engine/records/playback_tags.h"
 #include "engine/score/marks/chords.h"
@@ -49,7 +48,6 @@ public:
                 read_tree(id);
         }
         if (file_.error) return;
-        ConvertOldLibrary(file_.version, kind_);
         if (kind_ == kPlayDefaultsTag) UnpackGlobals();
     }
 
@@ -74,7 +72,6 @@ private:
             while (ReadLibTreeOther(file_, tree)) continue;
             file_.used.LibraryHasBeenRead(tag, tree.number, tree.new_number);
         }
-        ConvertOldLibTree(file_.version, tag, tree.new_number);
     }
 
     static void turn_option_on(int16_t tag) {

@@ -122,7 +122,6 @@ ORVENA_ERROR OpenTamsorLibrary(LIBFILE& file, EFILE_TYPE expected) {
     if (error) return error;
     if (!(error = check_library(file, expected))) error = file.SetOrvenaFilePos(0);
     if (error) file.CloseOrvenaFile();
-    ConvertPreR5LibPacket(file.version, nullptr);
     return file.error = error;
 }
 

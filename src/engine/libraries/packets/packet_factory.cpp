@@ -1,17 +1,17 @@
 #include <algorithm>
 
-#include "engine/libraries/packets/asks.h"
 #include "engine/libraries/packets/clip_packets.h"
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/detail_packets.h"
 #include "engine/libraries/packets/library_file.h"
 #include "engine/libraries/packets/measure_packets.h"
+#include "engine/libraries/packets/old_packets.h"
 #include "engine/libraries/packets/option_packets.h"
 #include "engine/store/tags.h"
 
 namespace {
 
-constexpr uint32_t kLastVersionOfFixedBodies = 0x04FFFFFF, kLastVersionOfOldTags = 0x0B000105;
+constexpr uint32_t kLastVersionOfOldTags = 0x0B000105;
 constexpr int16_t kLastOtherTag = 299, kLastDetailTag = 1103;
 
 constexpr bool is_other_tag(int16_t id) { return id >= 1 && id <= kLastOtherTag; }
@@ -111,11 +111,10 @@ int16_t todays_id(int16_t code) {
     return -1;
 }
 
-// False when the packet is to be dropped.
-bool read_fixed_body(LIBFILE& file, LIBPACKET& packet, ORVENA_ERROR& error) {
+ORVENA_ERROR read_fixed_body(LIBFILE& file, LIBPACKET& packet) {
     OLD_LIBPACKET old{.tag = packet.id};
     const std::span body(reinterpret_cast<uint8_t*>(&old) + sizeof old.tag, sizeof old - sizeof old.tag);
-    if ((error = file.ReadOrvenaFileBuf(body.data(), int32_t(body.size())))) return true;
+    if (const ORVENA_ERROR error = file.ReadOrvenaFileBuf(body.data(), int32_t(body.size()))) return error;
 
     const auto turn = [&](auto generic, uint16_t* record) {
         std::memcpy(generic.record.words, record, sizeof generic.record);
@@ -129,11 +128,10 @@ bool read_fixed_body(LIBFILE& file, LIBPACKET& packet, ORVENA_ERROR& error) {
         reverse_words(old.cmper), reverse_words(old.words[0]);
         turn(DTLIB(old.tag, old.cmper, old.words[0]), old.words + 1);
     }
-    if (old.tag != kOldEntryPacket && !ConvertPreR5LibPacket(file.version, &old)) return false;
+    if (old.tag != kOldEntryPacket) ConvertPreR5LibPacket(file, old);
     PacketFields f(file, body);
     packet.fields(f);
-    error = f.error;
-    return true;
+    return f.error;
 }
 
 }  // namespace
@@ -153,15 +151,13 @@ std::shared_ptr<LIBPACKET> MakeLibPacket(int16_t id) {
 
 std::shared_ptr<LIBPACKET> LIBPACKET::GetNextLibPacket(LIBFILE& file, ORVENA_ERROR& error) {
     std::shared_ptr<LIBPACKET> packet;
-    for (bool kept = false; !kept;) {
-        int16_t code = 0;
-        if ((error = file.ReadNumber(code))) break;
+    int16_t code = 0;
+    if (!(error = file.ReadNumber(code))) {
         packet = MakeLibPacket(file.version <= kLastVersionOfOldTags ? todays_id(code) : code);
-        kept = true;
         if (!packet)
             error = kUnknownPacket;
         else if (packet->id != kNullPacket && file.version <= kLastVersionOfFixedBodies)
-            kept = read_fixed_body(file, *packet, error);
+            error = read_fixed_body(file, *packet);
         else
             error = packet->ReadLibRecord(file);
     }
