@@ -1046,6 +1046,81 @@ static_assert(sizeof(PXChordList) == 6146, "as plug-ins have it");
 PX_CALL(int32_t, PXP_GetAcPRGChordListMac, (const EREGION* region, PXChordList* chords));
 PX_API PXP_GetAcPRGChordListMacCall PXP_GetAcPRGChordList; /* the same */
 
+/* ---- Dialogs. They come from the plug-in's own resources, in the form of the program's (dialogs/), or as
+   classic resources: plain files DLOG/NUMBER, DITL/NUMBER, CNTL/NUMBER and dftb/NUMBER in the byte order of
+   this machine, with texts in UTF-8. Their pictures are icons/NUMBER.png. Handles are good while the dialog
+   is open. */
+
+/* Gets every message of its dialog. Answers 1 when it has dealt with it; 0 leaves it to the program. */
+typedef intptr_t PXDialogProc(void* dialog, uint32_t message, intptr_t first, intptr_t second, void* data);
+#define PX_DIALOG_ENDS 2     /* nothing comes afterwards */
+#define PX_KEY_DOWN 256      /* second: a PXKeyEvent; up to version 7.0.2.1 only its modifiers */
+#define PX_DIALOG_BEGINS 272 /* second: the data. 1: the procedure has chosen the item that gets the keys */
+#define PX_ITEM_HIT 273      /* first: the item; second: why, in the high word, 0 for a click */
+#define PX_DIALOG_CLOSES 274 /* first: 0xF060 */
+#define PX_TIMER 275         /* first: its id */
+typedef struct PXKeyEvent {
+    uint16_t key;       /* letters as capitals, digits and signs as in ASCII */
+    uint16_t modifiers; /* 0x100 Ctrl, 0x200 Shift, 0x800 Alt */
+} PXKeyEvent;
+
+/* What PX_Dialog opens. */
+#define PX_SHOWN_DIALOG 0
+#define PX_MODAL_DIALOG 1
+#define PX_HIDDEN_DIALOG 2
+/* Answers what a modal dialog ended with, or the handle of another one; 0 when there is no such dialog. The
+   parent is ignored. */
+PX_CALL(intptr_t, PX_Dialog,
+        (int16_t number, PXDialogProc* procedure, void* parent, uint16_t kind, void* data, uint32_t version));
+PX_CALL(int32_t, PX_EndDialog, (void* dialog, uint32_t version));
+
+/* The state of a check box or radio button, the number in a text, or another control's value. A text comes
+   along if there is a buffer. */
+PX_CALL(int32_t, PX_GetDlgCntlVal, (void* dialog, int16_t item, char* text, int16_t size, uint32_t version));
+/* Without a text the value is written. */
+PX_CALL(int32_t, PX_SetDlgCntlVal,
+        (void* dialog, int16_t item, const char* text, int32_t value, uint32_t version));
+/* What the next two calls take an item for. */
+#define PX_POPUP_ENTRY 0 /* from 1 */
+#define PX_CHECK_BOX 1
+#define PX_RADIO_BUTTON 2
+#define PX_NUMBER 3 /* in a text */
+#define PX_CONTROL_VALUE 4
+#define PX_CHECK_BOX_STATE 5 /* 2: neither on nor off. Is only read */
+PX_CALL(int32_t, PX_GetDlgItemVal, (void* dialog, int16_t item, int16_t type, uint32_t version));
+PX_CALL(int32_t, PX_SetDlgItemVal,
+        (void* dialog, int16_t item, int16_t type, int32_t value, uint32_t version));
+PX_CALL(int32_t, PX_GetDlgString, (void* dialog, int16_t item, char* text, int16_t size, uint32_t version));
+PX_CALL(int32_t, PX_SetDlgString, (void* dialog, int16_t item, const char* text, uint32_t version));
+/* A length in 1/288 inch, shown in a unit: 0 the person's, 1 1/288 inch, 2 inches, 3 centimetres, 4 points,
+   5 picas, 6 spaces of a staff, 7 eighths of an inch. */
+PX_CALL(int32_t, PX_GetDlgItemUser,
+        (void* dialog, int16_t item, int16_t unit, double* length, uint32_t version));
+PX_CALL(int32_t, PX_SetDlgItemUser,
+        (void* dialog, int16_t item, int16_t unit, double length, uint32_t version));
+PX_CALL(int32_t, PX_EnableDlgItem, (void* dialog, int16_t item, int16_t enable, uint32_t version));
+PX_CALL(int32_t, PX_ShowHideDlgItem, (void* dialog, int16_t item, int16_t show, uint32_t version));
+/* Item 0: none has the keys. */
+PX_CALL(int32_t, PX_SetDlgFocus, (void* dialog, int16_t item, uint32_t version));
+/* A dialog has one timer at most, which ticks until it is killed or the dialog ends. */
+PX_CALL(int32_t, PX_SetTimer, (void* dialog, int16_t id, uint32_t milliseconds, uint32_t version));
+PX_CALL(int32_t, PX_KillTimer, (void* dialog, int16_t id, uint32_t version));
+
+/* Shows a text, or the plug-in's own of this number: its list in the high word, its place in the low one.
+   Buttons: 0 OK, 1 OK and Cancel, 3 Yes, No and Cancel, 4 Yes and No, 5 Retry and Cancel. Answers 1 for OK,
+   2 Cancel, 4 Retry, 6 Yes, 7 No; up to version 7.0.2.1 1 for the first button and 2 for the other. */
+PX_CALL(int32_t, PX_AlertMessage,
+        (void* window, uint16_t buttons, int32_t number, const char* text, uint32_t version));
+
+/* The program's dialogs for choosing a font, a character, and a definition of the document: 1 articulations,
+   3 shapes, 4 expressions, 6 shapes for playback, 7 line styles. `changed` tells whether one was edited. */
+PX_CALL(int32_t, PX_FontDialog,
+        (void* window, PXFont* font, const char* sample, int16_t fixed_size, int16_t fixed_effects));
+PX_CALL(int32_t, PX_SymbolDialog, (void* window, uint16_t* character, const PXFont* font));
+PX_CALL(int32_t, PX_SelectionDialog, (void* window, int16_t kind, int16_t* number, int16_t* changed));
+PX_CALL(int32_t, PX_SelectExpressionDialog,
+        (void* window, int16_t* number, int16_t* changed, int16_t* is_text));
+
 /* ---- The table of all calls */
 
 /* A call that this program doesn't have: its place holds null. */
@@ -1067,10 +1142,10 @@ typedef struct TamsorFuncs {
     PX_DeleteEDataCall* PX_DeleteEData;
     PX_PreviousEDataCall* PX_PreviousEData;
     PX_NextEDataCall* PX_NextEData;
-    PXCall* PX_Dialog;
-    PXCall* PX_EndDialog;
-    PXCall* PX_GetDlgCntlVal;
-    PXCall* PX_SetDlgCntlVal;
+    PX_DialogCall* PX_Dialog;
+    PX_EndDialogCall* PX_EndDialog;
+    PX_GetDlgCntlValCall* PX_GetDlgCntlVal;
+    PX_SetDlgCntlValCall* PX_SetDlgCntlVal;
     PX_SlotToInstCall* PX_SlotToInst;
     PX_InstToSlotCall* PX_InstToSlot;
     PX_ScrollToCall* PX_ScrollTo;
@@ -1086,21 +1161,21 @@ typedef struct TamsorFuncs {
     PX_NoteMoverCall* PX_NoteMover;
     PX_SelectNoteCall* PX_SelectNote;
     PX_GetKeySigCall* PX_GetKeySig;
-    PXCall* PX_SetTimer;
-    PXCall* PX_EnableDlgItem;
-    PXCall* PX_SetDlgFocus;
+    PX_SetTimerCall* PX_SetTimer;
+    PX_EnableDlgItemCall* PX_EnableDlgItem;
+    PX_SetDlgFocusCall* PX_SetDlgFocus;
     PX_MidiNoteToStringCall* PX_MidiNoteToString;
     PX_StringToMidiNoteCall* PX_StringToMidiNote;
-    PXCall* PX_GetDlgItemUser;
-    PXCall* PX_SetDlgItemUser;
+    PX_GetDlgItemUserCall* PX_GetDlgItemUser;
+    PX_SetDlgItemUserCall* PX_SetDlgItemUser;
     PX_GetSyllableCall* PX_GetSyllable;
     PX_ParseCaretCommandCall* PX_ParseCaretCommand;
     PX_UpdateLayoutCall* PX_UpdateLayout;
     PX_GetEntryMetricsCall* PX_GetEntryMetrics;
     PX_GetTGFEntryMetricsCall* PX_GetTGFEntryMetrics;
-    PXCall* PX_FontDialog;
-    PXCall* PX_SymbolDialog;
-    PXCall* PX_SelectionDialog;
+    PX_FontDialogCall* PX_FontDialog;
+    PX_SymbolDialogCall* PX_SymbolDialog;
+    PX_SelectionDialogCall* PX_SelectionDialog;
     PX_SyllableInfoCall* PX_SyllableInfo;
     PX_GetMeasureDurationCall* PX_GetMeasureDuration;
     PX_GetTGFDurationCall* PX_GetTGFDuration;
@@ -1108,11 +1183,11 @@ typedef struct TamsorFuncs {
     PX_StartMassEditCall* PX_StartMassEdit;
     PX_EndMassEditCall* PX_EndMassEdit;
     PX_MassEditProgressCall* PX_MassEditProgress;
-    PXCall* PX_AlertMessage;
-    PXCall* PX_GetDlgItemVal;
-    PXCall* PX_SetDlgItemVal;
-    PXCall* PX_GetDlgString;
-    PXCall* PX_SetDlgString;
+    PX_AlertMessageCall* PX_AlertMessage;
+    PX_GetDlgItemValCall* PX_GetDlgItemVal;
+    PX_SetDlgItemValCall* PX_SetDlgItemVal;
+    PX_GetDlgStringCall* PX_GetDlgString;
+    PX_SetDlgStringCall* PX_SetDlgString;
     PX_GetShowLayerCall* PX_GetShowLayer;
     PXCall* empty60;
     PX_SetCurERegionMacCall* PX_SetCurERegionMac;
@@ -1124,7 +1199,7 @@ typedef struct TamsorFuncs {
     PX_EndTamsorEditCall* PX_EndTamsorEdit;
     PX_CancelTamsorEditCall* PX_CancelTamsorEdit;
     PXCall* PX_GetDocumentPathMac;
-    PXCall* PX_SelectExpressionDialog;
+    PX_SelectExpressionDialogCall* PX_SelectExpressionDialog;
     PXCall* PX_MassMoverMac;
     PXCall* PX_RebuildMenuSystem;
     PXCall* PX_EnableBusyDetection;
@@ -1152,11 +1227,11 @@ typedef struct TamsorFuncs {
     PXCall* PX_GetCurrentWindow;
     PXCall* PX_SetCurrentWindow;
     PXCall* PX_CloseCurrentDocumentWindow;
-    PXCall* PX_KillTimer;
+    PX_KillTimerCall* PX_KillTimer;
     PX_AnalyzeChordCall* PX_AnalyzeChord;
     PX_InsertMeasuresCall* PX_InsertMeasures;
     PX_DeleteMeasuresCall* PX_DeleteMeasures;
-    PXCall* PX_ShowHideDlgItem;
+    PX_ShowHideDlgItemCall* PX_ShowHideDlgItem;
     PXCall* PX_QuerySamplerSlot;
     PXCall* empty104;
     PXCall* PX_GetCurrentPartID;

@@ -15,7 +15,9 @@ std::string_view text(int list, int index) {
     if (packed.size() < sizeof end) return {};
     std::memcpy(&end, packed.data(), sizeof end);
     if (index < 0 || static_cast<uint32_t>(index) >= end) return {};
+    if (packed.size() / sizeof end < index + size_t(3)) return {};  // of a plug-in, damaged
     std::memcpy(place, packed.data() + sizeof end * (1 + index), sizeof place);
+    if (place[0] > place[1] || place[1] > packed.size()) return {};
     return packed.substr(place[0], place[1] - place[0]);
 }
 

@@ -1,6 +1,7 @@
 #include "app/dialogs/dialog.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "app/dialogs/answers.h"
@@ -14,6 +15,7 @@
 #include "platform/controls/docked.h"
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
+#include "platform/files/resources.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/auto_dismiss.h"
@@ -70,9 +72,15 @@ private:
 };
 
 // Builds the dialog and has it set itself up; the null handle when it is missing.
-EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16_t palette, bool modal) {
+EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16_t palette, bool modal,
+          const platform::ResourceBlock* resources) {
     const int kind = palette ? palette : modal ? platform::kDialogWindow : int(platform::kFirstModeless);
-    std::unique_ptr<platform::Window> window = GetDoduviDialog(int16_t(id), int16_t(kind));
+    std::unique_ptr<platform::Window> window;
+    {
+        std::optional<platform::AddedResources> lent;
+        if (resources) lent.emplace(*resources);
+        window = GetDoduviDialog(int16_t(id), int16_t(kind));
+    }
     if (!window) {
         platform::Alert missing = platform::alert(29101, {id});
         missing.over = parent;
@@ -145,8 +153,9 @@ intptr_t CallDlgProc(TMXDLGSTUFF* dialog, unsigned message, intptr_t wParam, int
     return answer ? answer : DefDlgProc(handle, message, wParam, lParam);
 }
 
-int TamsorModalDialogInt(int id, DialogProcedure procedure, WindowRef parent, void* data) {
-    TMXDLGSTUFF* dialog = FindTmxDlgStuff(open(id, procedure, parent, data, 0, true));
+int TamsorModalDialogInt(int id, DialogProcedure procedure, WindowRef parent, void* data,
+                         const platform::ResourceBlock* resources) {
+    TMXDLGSTUFF* dialog = FindTmxDlgStuff(open(id, procedure, parent, data, 0, true, resources));
     if (!dialog) return 0;
     if (!dialog->ended) press(dialog->handle, standing_button(dialog->handle));
     if (!dialog->ended) {
@@ -165,8 +174,8 @@ bool TamsorModalDialog(int id, DialogProcedure procedure, WindowRef parent, void
 }
 
 EDLG TamsorModelessDialog(WindowRef parent, int16_t id, DialogProcedure procedure, void* data,
-                          int16_t palette) {
-    const EDLG dialog = open(id, procedure, parent, data, palette, false);
+                          int16_t palette, const platform::ResourceBlock* resources) {
+    const EDLG dialog = open(id, procedure, parent, data, palette, false, resources);
     return FindTmxDlgStuff(dialog) ? dialog : kNullEDLG;  // it may have ended while it set itself up
 }
 

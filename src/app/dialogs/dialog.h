@@ -7,6 +7,10 @@
 #include "app/dialogs/handle.h"
 #include "app/dialogs/messages.h"
 
+namespace platform {
+class ResourceBlock;
+}
+
 // Gets every message of its dialog. 0: not handled, so the layer does what is usual.
 using DialogProcedure = intptr_t (*)(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam,
                                      void* data);
@@ -14,8 +18,9 @@ using DialogProcedure = intptr_t (*)(EDLG dialog, unsigned message, intptr_t wPa
 // Shows the dialog of this id (resources/dialogs) and lets nothing else be touched until it ends; answers
 // what it ended with. 0: cancelled, cut short by the program's end, or missing (then a person is told).
 // Without a procedure any button ends it, with its number.
+// `resources`: those of the plug-in whose dialog it is.
 int TamsorModalDialogInt(int id, DialogProcedure procedure = nullptr, WindowRef parent = nullptr,
-                         void* data = nullptr);
+                         void* data = nullptr, const platform::ResourceBlock* resources = nullptr);
 // The same; true when it ended with anything but 0.
 bool TamsorModalDialog(int id, DialogProcedure procedure = nullptr, WindowRef parent = nullptr,
                        void* data = nullptr);
@@ -24,7 +29,8 @@ bool TamsorModalDialog(int id, DialogProcedure procedure = nullptr, WindowRef pa
 // palette (platform::kFirstPalette and on) it becomes that palette of the main window, hidden until its
 // window is shown. Palettes stay hidden when they are closed; other dialogs get the press of their Cancel.
 EDLG TamsorModelessDialog(WindowRef parent, int16_t id, DialogProcedure procedure = nullptr,
-                          void* data = nullptr, int16_t palette = 0);
+                          void* data = nullptr, int16_t palette = 0,
+                          const platform::ResourceBlock* resources = nullptr);
 
 // A hidden window with the items of a dialog for an owner who drives them himself, through the window's form;
 // null when there is no such dialog.

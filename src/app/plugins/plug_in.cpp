@@ -5,6 +5,7 @@
 #include "app/documents/commands.h"
 #include "app/editing/current_region.h"
 #include "app/plugins/call_context.h"
+#include "app/plugins/dialogs/open_dialogs.h"
 #include "app/plugins/host_table.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
@@ -109,6 +110,7 @@ bool TmxPlugIn::InitPlugin() {
 
 void TmxPlugIn::Terminate() {
     if (!library_) return;
+    EndDialogsOf(this);
     const StPlugInCall call(*this, 0);
     functions_.terminate(nullptr);
 }

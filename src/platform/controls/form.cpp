@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <algorithm>
 
+#include "platform/controls/classic_dialog.h"
 #include "platform/controls/control_inside.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/form_inside.h"
@@ -11,6 +12,7 @@
 #include "platform/controls/radio.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
+#include "platform/files/resources.h"
 #include "platform/web.h"
 #include "platform/windows/view_inside.h"
 
@@ -133,6 +135,19 @@ void append_rows(Form& form, const FormSpec& spec) {
     give_keys(form);
 }
 
+// Whether a plug-in has it only so.
+bool is_classic(std::string_view family, int16_t number) {
+    return added_resource(family, number).data() && !added_resource("dialogs", number).data();
+}
+
+void append_items(Form& form, const ClassicDialog& items) {
+    auto* holder = new QWidget;
+    form.parts().pages->addWidget(holder);
+    form.parts().added.push_back({form.item_count(), holder, {}});
+    place_items(form, items, *holder, form.item_count());
+    give_keys(form);
+}
+
 void remove_page(Form& form, int16_t after) {
     Form::Parts& parts = form.parts();
     const auto page = std::ranges::find(parts.added, after, &Form::Parts::Page::after);
@@ -188,9 +203,19 @@ Form::~Form() {
 }
 
 std::unique_ptr<Form> Form::read(int16_t dialog) {
+    std::unique_ptr<Form> form(new Form);
+    if (is_classic("DLOG", dialog)) {
+        const std::optional<ClassicDialog> classic = read_classic_dialog(dialog);
+        if (!classic) return nullptr;
+        form->parts_->title = classic->title;
+        auto* rows = new QVBoxLayout(widget_of(*form));
+        rows->setContentsMargins(0, 0, 0, 0);
+        rows->addLayout(form->parts_->pages = new QVBoxLayout);
+        append_items(*form, *classic);
+        return form;
+    }
     const std::optional<FormSpec> spec = read_form_spec(dialog);
     if (!spec) return nullptr;
-    std::unique_ptr<Form> form(new Form);
     form->parts_->title = spec->title;
     form->parts_->help = spec->help;
     form->parts_->menus = spec->menus;
@@ -251,6 +276,11 @@ int16_t Form::item_count() const {
 }
 
 bool Form::append(int16_t dialog) {
+    if (is_classic("DITL", dialog)) {
+        const std::optional<ClassicDialog> classic = read_classic_items(dialog);
+        if (classic) append_items(*this, *classic);
+        return classic.has_value();
+    }
     const std::optional<FormSpec> spec = read_form_spec(dialog);
     if (!spec) return false;
     append_rows(*this, *spec);

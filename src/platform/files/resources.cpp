@@ -56,10 +56,15 @@ const AddedResources* added = nullptr;
 
 }  // namespace
 
-std::string_view resource(std::string_view name) {
+std::string_view added_resource(std::string_view name) {
     for (const AddedResources* block = added; block; block = block->before_)
         if (const std::string_view found = block->block_.find(name); found.data()) return found;
-    return find_in(quillet_resources, name);
+    return {};
+}
+
+std::string_view resource(std::string_view name) {
+    const std::string_view found = added_resource(name);
+    return found.data() ? found : find_in(quillet_resources, name);
 }
 
 ResourceBlock::ResourceBlock(const std::string& bytes) : bytes_(new char[bytes.size()]) {
@@ -75,11 +80,30 @@ AddedResources::AddedResources(const ResourceBlock& block)
     : block_(block), before_(std::exchange(added, this)) {}
 AddedResources::~AddedResources() { added = before_; }
 
+namespace {
+
+// A numbered resource's name.
+class Numbered {
+public:
+    Numbered(std::string_view family, int32_t number) {
+        char* end = name_ + family.copy(name_, sizeof name_ - 16);
+        *end++ = '/';
+        end_ = std::to_chars(end, name_ + sizeof name_, number).ptr;
+    }
+    operator std::string_view() const { return {name_, end_}; }
+
+private:
+    char name_[64];
+    const char* end_;
+};
+
+}  // namespace
+
 std::string_view resource(std::string_view family, int32_t number) {
-    char name[64];
-    const size_t length = family.copy(name, sizeof name - 16);
-    name[length] = '/';
-    return resource({name, std::to_chars(name + length + 1, name + sizeof name, number).ptr});
+    return resource(Numbered(family, number));
+}
+std::string_view added_resource(std::string_view family, int32_t number) {
+    return added_resource(Numbered(family, number));
 }
 
 }  // namespace platform

@@ -15,6 +15,10 @@ std::string_view resource(std::string_view name);
 // The bytes of a resource that tools/resources/FAMILY.py packed under a number.
 std::string_view resource(std::string_view family, int32_t number);
 
+// The same, but nothing of the program's own.
+std::string_view added_resource(std::string_view name);
+std::string_view added_resource(std::string_view family, int32_t number);
+
 // What tools/pack-resources wrote, outside of the program.
 class ResourceBlock {
 public:
@@ -39,7 +43,7 @@ public:
 private:
     const ResourceBlock block_;
     const AddedResources* before_;
-    friend std::string_view resource(std::string_view name);
+    friend std::string_view added_resource(std::string_view name);
 };
 
 }  // namespace platform
