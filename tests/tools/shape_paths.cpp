@@ -8,6 +8,7 @@
 #include "app/tools/shape_editor/path_handles.h"
 #include "app/tools/shape_editor/path_objects.h"
 #include "support/drawing.h"
+#include "tools/shape_codes.h"
 
 using testing::ElementsAre;
 
@@ -27,15 +28,6 @@ EGraphicsPath path_of(const std::string& codes) {
     }
     path.Append_End();
     return path;
-}
-
-std::string codes_of(const EGraphicsPath& path) {
-    std::string codes;
-    for (int32_t i = 0; i < path.CountShapeInstructions(); ++i) {
-        const uint16_t code = path.instructions[i].code;
-        codes += (codes.empty() ? "" : " ") + std::string{char(code >> 8), char(code)};
-    }
-    return codes;
 }
 
 EGraphicsPath curve() {
@@ -211,7 +203,7 @@ TEST(ShapePaths, a_mirrored_object_has_mirrored_handles) {
     SELTABLE table;
     BuildShapeSelectionHandles(path, table);
     const SELECTIONS *lower_left = table.Find({.tag = kFrameHandle, .inci = 0}),
-                     *upper_right = table.Find({.tag = kFrameHandle, .inci = kUpperRightOfFrame});
+                     *upper_right = table.Find({.tag = kFrameHandle, .inci = 4});
     ASSERT_TRUE(lower_left && upper_right);
     EXPECT_NEAR(lower_left->position.x.value, 200, 5);
     EXPECT_NEAR(upper_right->position.x.value, 100, 5);

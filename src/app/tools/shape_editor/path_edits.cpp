@@ -18,7 +18,8 @@ public:
     void take(int32_t index) {
         const int32_t at = copy_.AppendPathInst(source_.instructions[index]);
         fits_ = fits_ && at >= 0;
-        if (at >= 0) std::copy_n(source_.GetPathData(index), source_.instructions[index].count, copy_.GetPathData(at));
+        if (at >= 0)
+            std::copy_n(source_.GetPathData(index), source_.instructions[index].count, copy_.GetPathData(at));
     }
     PATHINST& last() { return copy_.instructions[copy_.instructions.count() - 1]; }
 

@@ -1,19 +1,20 @@
 #include "app/tools/shape_editor/path_handles.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 #include "app/tools/shape_editor/path_edits.h"
+#include "app/tools/shape_editor/path_listener.h"
 #include "app/tools/shape_editor/path_objects.h"
 #include "engine/graphics/contexts/bounds.h"
-#include "engine/graphics/paths/path_walk.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/asks.h"
 
 namespace {
 
-bool is_curve(uint16_t code) { return code == kPathCurve || code == kPathSlur || code == kPathTie; }
-
 // Handles for the points of the objects that are edited by them.
-class PointHandles : public PathReceiver {
+class PointHandles : public PathListener {
 public:
     PointHandles(const EGraphicsPath& path, SELTABLE& table) : path_(path), table_(table) {}
 
@@ -26,23 +27,17 @@ public:
         const uint16_t mode = path_.instructions[object_].flags;
         const uint16_t code = path_.instructions[instruction].code;
         if (!IsSelected(path_, object_) || !(mode & (kPathCurveMode | kPathPointMode))) return;
-        if (!is_curve(code) && code != kPathMove && code != kPathLine) return;
+        if (!IsPathCurve(code) && code != kPathMove && code != kPathLine) return;
 
         const EPOINT here{OVPU(at.x), OVPU(at.y)};
-        const bool is_control = is_curve(code) && point < kEndOfCurve;
+        const bool is_control = IsPathCurve(code) && point < kEndOfCurve;
         add(instruction, point, here, place, is_control && mode & kPathCurveMode);
         if (is_control) control_[point] = at;
-        if (!is_curve(code) || point != kEndOfCurve) return;
+        if (!IsPathCurve(code) || point != kEndOfCurve) return;
         const EPOINT middle{OVPU((control_[0].x + control_[1].x) / 2),
                             OVPU((control_[0].y + control_[1].y) / 2)};
         add(instruction, kMiddleOfCurve, middle, place, mode & kPathPointMode);
     }
-
-    void stroke(const PathFigure&) override {}
-    void fill(int32_t, const MULTIPOLYCURVE&, int16_t) override {}
-    void repeat(int32_t, uint8_t, DPOINT, DPOINT, float) override {}
-    void character(const PathCharacter&) override {}
-    void graphic(int32_t, int32_t, const EFRECT&) override {}
 
 private:
     void add(int32_t instruction, int point, EPOINT at, const PathPlace& place, bool hidden) {
@@ -62,22 +57,16 @@ private:
     DPOINT control_[2];
 };
 
-// Just outside the object. A mirrored one has its left handles on the right.
+// Just outside the object.
 void add_frame(const EGraphicsPath& path, int32_t start, SELTABLE& table) {
-    ERECT r = GetRectOVPU(path.Get_st_startGroupOrObject(start));
-    DUNIT w = GetSelectionHandleWidth() / 2 - DUNIT(1), h = GetSelectionHandleHeight() / 2 - DUNIT(1);
-    const PATHDATA* v = path.GetPathData(start);
-    if (v[kPathStartXScale].value() < 0) std::swap(r.left, r.right), w = -w;
-    if (v[kPathStartYScale].value() < 0) std::swap(r.top, r.bottom), h = -h;
-
-    constexpr struct {
-        int right, up;
-    } places[] = {{-1, -1}, {-1, 0}, {-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}};
+    const ERECT r = FrameOfObject(path, start);
+    const DUNIT w = (GetSelectionHandleWidth() / 2 - DUNIT(1)) * (r.left > r.right ? -1 : 1);
+    const DUNIT h = (GetSelectionHandleHeight() / 2 - DUNIT(1)) * (r.bottom > r.top ? -1 : 1);
     const auto between = [](OVPU low, OVPU high, int side) {
         return side < 0 ? low : side > 0 ? high : OVPU((int64_t(low.value) + high.value) / 2);
     };
     int16_t number = 0;
-    for (const auto [right, up] : places) {
+    for (const auto [right, up] : kFrameSides) {
         SELECTIONS& handle =
             table.AddSelect({.cmper1 = uint16_t(start), .tag = kFrameHandle, .inci = number++});
         const EPOINT at{between(r.left, r.right, right), between(r.bottom, r.top, up)};
@@ -108,6 +97,14 @@ const SHAPEPOINTSTUFF& PointStuffOf(const SELECTIONS& handle) {
     return *std::any_cast<SHAPEPOINTSTUFF>(&handle.aux);
 }
 
+ERECT FrameOfObject(const EGraphicsPath& path, int32_t object) {
+    ERECT r = GetRectOVPU(path.Get_st_startGroupOrObject(object));
+    const PATHDATA* v = path.GetPathData(object);
+    if (v[kPathStartXScale].value() < 0) std::swap(r.left, r.right);
+    if (v[kPathStartYScale].value() < 0) std::swap(r.top, r.bottom);
+    return r;
+}
+
 void BuildShapeSelectionHandles(EGraphicsPath& path, SELTABLE& table) {
     table.clr_select();
     path.ProcessPath(path.origin.x, path.origin.y, false);
@@ -125,6 +122,15 @@ void BuildShapeSelectionHandles(EGraphicsPath& path, SELTABLE& table) {
         handle.SetEPoint(at.x, at.y);
         handle.aux = SHAPEPOINTSTUFF{.object = i, .at = at};
     }
+}
+
+AXIS AxisOf(EPOINT d) {
+    constexpr int kFarEnough = 3;  // dots
+    const int32_t x = std::abs(d.x.value), y = std::abs(d.y.value);
+    if (GState::CurGState.OVPUtoHUNIT_Y(OVPU(std::max(x, y))) <= kFarEnough) return kAxisFree;
+    if (y <= x / 2) return kAxisHorizontal;
+    if (x <= y / 2) return kAxisVertical;
+    return (d.x < 0) == (d.y < 0) ? kAxisDiagonal : kAxisAntiDiagonal;
 }
 
 EPOINT AlongAxis(AXIS axis, EPOINT d) {
