@@ -22,24 +22,23 @@ constexpr double kFrame = 16;  // milliseconds
 constexpr int kWidth = 4960, kHeight = 7016, kShownWidth = 827, kShownHeight = 1169;
 
 // Grey lines, as of a page of music.
-const std::string& scan() {
-    static const std::string file = [] {
+const platform::FilePath& scan() {
+    static const platform::FilePath path = [] {
         platform::Image image(kWidth, kHeight);
         image.fill(platform::kWhite);
         platform::Canvas canvas(image);
         for (int y = 200; y < kHeight; y += 40)
             canvas.fill_rectangle({300, double(y), kWidth - 300., double(y + 7)}, {60, 60, 60});
-        const std::vector<std::byte> bytes = image.encode("tif");
-        return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        const platform::FilePath file = platform::temporary_folder() / "scan.tif";
+        image.save(file);
+        return file;
     }();
-    return file;
+    return path;
 }
 
 void place_scan() {
-    const platform::FilePath path = platform::temporary_folder() / "scan.tif";
-    platform::replace_file(path, scan());
     ORVENAFILE file;
-    file.SetFSSpec(path);
+    file.SetFSSpec(scan());
     Edit edit(kUndoNameQuiet);
     XFile reference(XFile::kNotStored, true, 0, EFILE_READ, 0, 0, &file, kGraphicFiles);
     reference.SaveRecord(false, false);
@@ -80,7 +79,7 @@ BENCHES {
                             .draw(EFRECT(0, 0, float(kShownWidth * to_ovpu), float(kShownHeight * to_ovpu))));
         },
         [] {
-            const auto image = platform::Image::decode(std::as_bytes(std::span(scan())));
+            const auto image = platform::Image::load(scan());
             bench::keep(image->scaled(kShownWidth, kShownHeight).width());
         },
         2);

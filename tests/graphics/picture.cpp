@@ -46,6 +46,12 @@ std::string with_preview(const std::string& program, const std::string& preview,
            std::string(reinterpret_cast<const char*>(&checksum), 2) + program + preview;
 }
 
+platform::FilePath written(const std::string& file) {
+    const platform::FilePath path = platform::temporary_folder() / "picture";
+    platform::replace_file(path, file);
+    return path;
+}
+
 const std::string kProgram = eps("10 20 110 70");
 
 TEST(Pictures, KnowTheirSizeAndWhatShows) {
@@ -84,7 +90,7 @@ TEST(Pictures, KnowTheirSizeAndWhatShows) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        const Picture picture(c.file, c.kind);
+        const Picture picture(written(c.file), c.kind);
         EXPECT_EQ(picture.size(), c.size);
         EXPECT_EQ(!picture.image().empty(), c.shows);
         EXPECT_EQ(text_of(picture.eps().program), c.program);
@@ -94,7 +100,7 @@ TEST(Pictures, KnowTheirSizeAndWhatShows) {
 TEST(Pictures, OnlyPaperRunsAProgram) {
     const StCurrentDocument document(1);
     const std::string red = "1 0 0 setrgbcolor 10 20 100 50 rectfill showpage";
-    Picture picture(eps("10 20 110 70", red), kEpsFile);
+    Picture picture(written(eps("10 20 110 70", red)), kEpsFile);
     const support::Drawing drawing(400, 200);
     EXPECT_FALSE(picture.draw(ERECT{0, 200, 400, 0}));
     GState::CurGState.output_state = kOutputPrinting;
@@ -108,7 +114,7 @@ TEST(Pictures, OnlyPaperRunsAProgram) {
         "(%pipe%touch /tmp/quillet-was-here) (w) file closefile showpage",
     };
     for (const std::string& program : hostile)
-        EXPECT_FALSE(Picture(eps("0 0 10 10", program), kEpsFile).prepare_for_paper()) << program;
+        EXPECT_FALSE(Picture(written(eps("0 0 10 10", program)), kEpsFile).prepare_for_paper()) << program;
     EXPECT_FALSE(std::filesystem::exists("/tmp/quillet-was-here"));
 }
 

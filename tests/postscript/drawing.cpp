@@ -66,7 +66,9 @@ TEST(PostScriptDrawing, ColoursAreTheCurrentOnes) {
 
 TEST(PostScriptDrawing, PicturesKeepTheirProgramOrTheirDots) {
     const auto place = [](const std::string& file, EFILE_TYPE kind) {
-        return drawn([&] { Picture(file, kind).draw(EFRECT(0, 40.f, 80.f, 0)); });
+        const platform::FilePath path = platform::temporary_folder() / "picture";
+        platform::replace_file(path, file);
+        return drawn([&] { Picture(path, kind).draw(EFRECT(0, 40.f, 80.f, 0)); });
     };
     const std::string eps = "%!PS-Adobe-3.0 EPSF-3.0\n%%BoundingBox: 10 10 20 30\n0 0 moveto\n";
     EXPECT_EQ(place(eps, kEpsFile),

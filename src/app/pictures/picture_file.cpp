@@ -42,11 +42,7 @@ std::shared_ptr<PictureFile> PictureFile::Find(XFile& reference) {
 Picture& PictureFile::contents() {
     std::list<std::shared_ptr<PictureFile>>& files = known_files();
     files.splice(files.begin(), files, std::ranges::find(files, this, &std::shared_ptr<PictureFile>::get));
-    if (!contents_) {
-        std::string bytes;
-        if (platform::read_file(path_, bytes)) bytes.clear();
-        contents_ = std::make_unique<Picture>(std::move(bytes), kind_);
-    }
+    if (!contents_) contents_ = std::make_unique<Picture>(path_, kind_);
     return *contents_;
 }
 

@@ -15,8 +15,6 @@ namespace {
 
 constexpr double kScreen = 72;  // dots per inch
 
-std::span<const std::byte> bytes_of(const std::string& file) { return std::as_bytes(std::span(file)); }
-
 int64_t memory_of(const platform::Image& image) {
     return int64_t{image.width()} * image.height() * int64_t{sizeof(uint32_t)};
 }
@@ -46,17 +44,19 @@ EPOINT size_of_tiff(const platform::Image& image) {
 
 }  // namespace
 
-Picture::Picture(std::string file, EFILE_TYPE kind) {
+Picture::Picture(const platform::FilePath& path, EFILE_TYPE kind) {
     if (kind == kTiffFile) {
-        image_ = platform::Image::decode(bytes_of(file)).value_or(platform::Image());
+        image_ = platform::Image::load(path).value_or(platform::Image());
         if (!image_.empty()) size_ = size_of_tiff(image_);
-    } else if (kind == kPictFile) {
-        image_ = DecodePict(bytes_of(file));
+        return;
+    }
+    if ((kind != kPictFile && kind != kEpsFile) || platform::read_file(path, file_)) return;
+    const std::span<const std::byte> bytes = std::as_bytes(std::span(file_));
+    if (kind == kPictFile) {
+        image_ = DecodePict(bytes);
         if (!image_.empty()) size_ = size_of_pict(image_);
-    } else if (kind == kEpsFile) {
-        file_ = std::move(file);
-        const std::optional<EpsFile> eps = ReadEps(bytes_of(file_));
-        if (!eps) return;
+        file_ = {};
+    } else if (const std::optional<EpsFile> eps = ReadEps(bytes)) {
         eps_ = *eps;
         image_ = platform::Image::decode(eps_.preview).value_or(platform::Image());
         size_ = size_of_eps(eps_);
@@ -64,7 +64,7 @@ Picture::Picture(std::string file, EFILE_TYPE kind) {
 }
 
 int64_t Picture::memory() const {
-    int64_t sum = int64_t(file_.size()) + memory_of(image_) + memory_of(printed_);
+    int64_t sum = int64_t(file_.size()) + memory_of(image_) + memory_of(printed_) + memory_of(fitted_);
     for (const platform::Image& half : halves_) sum += memory_of(half);
     return sum;
 }
@@ -75,22 +75,50 @@ bool Picture::prepare_for_paper() {
     return !printed_.empty();
 }
 
-// The smallest copy that still has a dot for each of the screen's.
-const platform::Image& Picture::reduced_to(double dots) const {
-    const platform::Image* copy = &image_;
-    for (size_t i = 0; copy->width() / 2 >= dots && copy->height() > 1; ++i) {
-        if (i == halves_.size()) halves_.push_back(copy->scaled(copy->width() / 2, copy->height() / 2));
-        copy = &halves_[i];
+// The smallest copy that still has a dot for each of the screen's. Each is half as wide as the one before.
+const platform::Image& Picture::reduced_to(int width) const {
+    size_t level = 0;
+    while (image_.width() >> (level + 1) >= width && image_.height() >> (level + 1) > 0) ++level;
+    if (level == 0) return image_;
+    if (halves_.size() < level) halves_.resize(level);
+    platform::Image& copy = halves_[level - 1];
+    if (copy.empty()) {
+        const platform::Image* larger = &image_;
+        for (size_t i = 0; i + 1 < level; ++i)
+            if (!halves_[i].empty()) larger = &halves_[i];
+        copy = larger->scaled(image_.width() >> level, image_.height() >> level);
     }
-    return *copy;
+    return copy;
+}
+
+// One that is painted twice at a size has a copy of just that size, which is painted much faster.
+const platform::Image& Picture::fitted_to(int width, int height) const {
+    constexpr int64_t kMostDots = 1 << 22;
+    const bool stays = width == last_width_ && height == last_height_;
+    last_width_ = width, last_height_ = height;
+    if (fitted_.width() == width && fitted_.height() == height) return fitted_;
+    const platform::Image& reduced = reduced_to(width);
+    if (!stays || int64_t{width} * height > kMostDots) return reduced;
+    return fitted_ = reduced.scaled(width, height);
 }
 
 bool Picture::draw(const EFRECT& place) const {
     if (GetGraphicsContext().TakePicture(*this, place)) return true;
     EGraphicsContextHard& context = HardContext();
     if (!GState::CurGState.IsScreen()) return context.DrawImage(printed_.empty() ? image_ : printed_, place);
-    const double width = context.place(place.right, 0).x - context.place(place.left, 0).x;
-    return context.DrawImage(reduced_to(std::abs(width * context.canvas().transform().xx)), place);
+    if (image_.empty()) return false;
+
+    // On whole dots of the screen, so that its own need no blending, and equally large wherever it lies.
+    const platform::Transform to_dots = context.canvas().transform();
+    const platform::Point from = to_dots(context.place(place.left, place.top));
+    const platform::Point to = to_dots(context.place(place.right, place.bottom));
+    const int left = rounded(from.x), top = rounded(from.y);
+    const int width = rounded(to.x - from.x), height = rounded(to.y - from.y);
+    if (width <= 0 || height <= 0) return true;
+    const auto x = [&](int dot) { return (dot - to_dots.dx) / to_dots.xx; };
+    const auto y = [&](int dot) { return (dot - to_dots.dy) / to_dots.yy; };
+    context.canvas().image(fitted_to(width, height), {x(left), y(top), x(left + width), y(top + height)});
+    return true;
 }
 
 void DrawPictureFrame(const EFRECT& place, bool fill) {
@@ -104,6 +132,7 @@ void DrawPictureFrame(const EFRECT& place, bool fill) {
 
 void DrawPicturePlaceholder(const std::string& name, const EFRECT& place) {
     constexpr int16_t kMeasured = 12;  // points
+    constexpr OVPU kMargin = 12;
     DrawPictureFrame(place, true);
     const OVPU x = OVPU(place.left), y = OVPU(place.bottom);
     const OVPU width = OVPU(place.right) - x, height = OVPU(place.top) - y;
@@ -116,7 +145,7 @@ void DrawPicturePlaceholder(const std::string& name, const EFRECT& place) {
     };
     setfont({DefaultFont_SansSerif(), kMeasured, 0});
     const OVPU measured = width_of(text);
-    const int fitting = measured > 0 ? width * kMeasured / measured : kMeasured;
+    const int fitting = measured > 0 ? (width - 2 * kMargin) * kMeasured / measured : kMeasured;
     const int size = std::min(fitting, height / kOvpuPerPoint);
     if (size <= 0) return;
     setfont({DefaultFont_SansSerif(), int16_t(size), 0});

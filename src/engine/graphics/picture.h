@@ -11,13 +11,14 @@
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 #include "platform/drawing/images.h"
+#include "platform/files/files.h"
 
 // The contents of a picture file, ready to be drawn. Of an EPS file the preview shows; its program runs only
 // for paper, and PostScript takes it as it is.
 class Picture {
 public:
     Picture() = default;  // of a file that can't be read
-    Picture(std::string file, EFILE_TYPE kind);
+    Picture(const platform::FilePath& path, EFILE_TYPE kind);
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
@@ -37,14 +38,19 @@ public:
     bool draw(const EFRECT& place) const;
 
 private:
-    const platform::Image& reduced_to(double dots) const;
+    const platform::Image& reduced_to(int width) const;
+    const platform::Image& fitted_to(int width, int height) const;
 
     std::string file_;  // of EPS only
     EpsFile eps_;
     platform::Image image_, printed_;
     bool has_run_ = false;
     EPOINT size_;
-    mutable std::vector<platform::Image> halves_;  // each half as wide as the one before
+
+    // Copies for the screen, made when they are needed.
+    mutable std::vector<platform::Image> halves_;
+    mutable platform::Image fitted_;
+    mutable int last_width_ = 0, last_height_ = 0;  // it was painted in
 };
 
 void DrawPictureFrame(const EFRECT& place, bool fill);
