@@ -23,6 +23,13 @@ TMXVIEW kind_of_new_view() {
     return (wished < 0 ? NewWindowScrollView : wished != kPageView) ? kScrollingView : kPageView;
 }
 
+std::unique_ptr<Ruler> ruler_along(const MusicView& view, platform::Axis axis) {
+    return std::make_unique<Ruler>(axis, [&view, axis]() -> Ruler::Place {
+        const EHPOINT origin = view.CalcMusicOrigin();
+        return {double(axis == platform::Axis::across ? origin.h : origin.v), view.GetViewPercent()};
+    });
+}
+
 }  // namespace
 
 MusicWindowContent::MusicWindowContent(DocumentWindow& window)
@@ -30,8 +37,8 @@ MusicWindowContent::MusicWindowContent(DocumentWindow& window)
       message_bar_showing_(ShowMessageBarOnCreate),
       view_(std::make_unique<MusicView>(window, kind_of_new_view(), NewWindowViewPercent)),
       message_bar_(std::make_unique<shell::MessageStrip>()),
-      ruler_across_(std::make_unique<Ruler>(*view_, platform::Axis::across)),
-      ruler_down_(std::make_unique<Ruler>(*view_, platform::Axis::down)),
+      ruler_across_(ruler_along(*view_, platform::Axis::across)),
+      ruler_down_(ruler_along(*view_, platform::Axis::down)),
       scroll_bar_(std::make_unique<shell::VScrollBar>(*view_)),
       band_(std::make_unique<shell::ScrollBand>(*view_)) {
     constexpr double kSmallest = 200;

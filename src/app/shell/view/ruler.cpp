@@ -2,9 +2,9 @@
 
 #include <cmath>
 #include <string>
+#include <utility>
 
 #include "app/dialogs/items/user_units.h"
-#include "app/shell/music_view.h"
 #include "app/shell/view/frame_painting.h"
 #include "app/shell/view/ruler_scale.h"
 #include "engine/utility/texts/unicode.h"
@@ -15,7 +15,7 @@
 
 namespace shell {
 
-Ruler::Ruler(const MusicView& view, platform::Axis axis) : view_(view), axis_(axis) {
+Ruler::Ruler(platform::Axis axis, std::function<Place()> place) : axis_(axis), place_(std::move(place)) {
     platform::refuse_focus(*this);
 }
 
@@ -41,10 +41,9 @@ void Ruler::paint(platform::Canvas& canvas, const platform::Rect&) {
     fill(0, length, 0, edge, look.panel);
     fill(0, length, edge, kThickness, look.line);
 
-    const RulerScale scale(UnitsOfMeasurement, view_.GetViewPercent());
+    const auto [zero, percent] = place_();
+    const RulerScale scale(UnitsOfMeasurement, percent);
     if (scale.segmentLength == 0) return;
-    const EHPOINT origin = view_.CalcMusicOrigin();
-    const double zero = double(across ? origin.h : origin.v);
     const double spacing = scale.segmentLength / double(scale.tickHeights.size());
     for (int32_t i = int32_t(std::floor(-zero / scale.segmentLength));
          zero + i * scale.segmentLength < length; ++i) {
