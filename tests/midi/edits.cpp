@@ -11,6 +11,7 @@
 #include "app/midi/edits/midi_action.h"
 #include "app/midi/edits/midi_edits.h"
 #include "app/midi/tool/tool_state.h"
+#include "app/midi/window/time_slices.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
@@ -347,6 +348,7 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
                                      drag(window, kMusic);
                                      choose(window, command("MIsc"));
                                      look(window, "velocities");
+                                     choose(window, command("MIen"));
                                      press(window, 3), look(window, "durations");
                                      gMidiTool.view = kContinuousDataView;
                                      drag(window, kGraph);
@@ -362,12 +364,40 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
                                      SetDlgItemText(dialog, 3, "40"), SetDlgItemText(dialog, 4, "100");
                                      press(dialog, 1);
                                  },
+                                 [&](EDLG dialog) {
+                                     EXPECT_EQ(GetDlgItemText(dialog, 6) + GetDlgItemText(dialog, 12),
+                                               "7240");
+                                     look(dialog, "note");
+                                     SetDlgItemText(dialog, 8, "-20"), SetDlgItemText(dialog, 12, "33");
+                                     press(dialog, 1);
+                                 },
                                  [](EDLG dialog) { SetDlgItemText(dialog, 3, "100"), press(dialog, 1); }});
     platform::robot::click(view(), at(1), 0, 2);
     platform::run_waiting();
-    EXPECT_EQ(scripts.opened, (std::vector<int16_t>{9997, 25996, 28772}));
-    EXPECT_EQ(velocities(), " 40 60 80 100 | 64 64 | 64 64 64 64 | 64");
+    EXPECT_EQ(scripts.opened, (std::vector<int16_t>{9997, 25996, 14127, 28772}));
+    EXPECT_EQ(velocities(), " 33 60 80 100 | 64 64 | 64 64 64 64 | 64");
+    EXPECT_THAT(times(), StartsWith(" -20/0 0/0 0/0"));
     EXPECT_EQ(undone, " 0:50 | 0:50 | 0:50 | 0:50");
     EXPECT_EQ(events(), " 0:100 | 0:50 | 0:50 | 0:50");
     EXPECT_FALSE(GetShowCurrentLayerOnly());
+    EXPECT_THAT(output_of("midicsv", save_as("picked.mid")),
+                AllOf(HasSubstr(", 0, Control_c, 0, 7, 100"), HasSubstr(", 4096, Control_c, 0, 7, 50"),
+                      HasSubstr(", 3072, Note_on_c, 0, 77, 100")));
+}
+
+TEST(TimeSlices, OneIsCutOrBegunAndSwallowsWhatItReaches) {
+    TimeSlices slices;
+    const auto drag = [&](double from, double to, bool beside_others) {
+        slices.Begin(from, beside_others), slices.DragTo(to), slices.End();
+        std::string all;
+        for (const TimeSlices::Slice& slice : slices.all())
+            all += std::to_string(int(slice.left)) + '-' + std::to_string(int(slice.right)) + ' ';
+        return all;
+    };
+    EXPECT_EQ(drag(10, 20, false), "10-20 ");
+    EXPECT_EQ(drag(50, 40, true), "10-20 40-50 ");
+    EXPECT_EQ(drag(45, 47, true), "10-20 40-47 ") << "cut, and its end dragged on";
+    EXPECT_EQ(drag(60, 70, true), "10-20 40-47 60-70 ");
+    EXPECT_EQ(drag(15, 42, true), "10-42 60-70 ");
+    EXPECT_EQ(drag(65, 65, false), "");
 }

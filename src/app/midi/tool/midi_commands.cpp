@@ -96,7 +96,7 @@ void AdjustMIDIToolMenu(platform::Menu& menu) {
     for (const MidiView view : kViews) set(view, true, view == gMidiTool.view);
     for (const auto& [code, kind] : kEditCommands) set(code, data && HasMidiEdit(gMidiTool.view, kind));
     set(kClear, data);
-    set(kShowOnlyPicked, false);
+    set(kShowOnlyPicked, false), set(kEditNote, false);
     set(kDragMovesMusic, true, !gMidiTool.drag_copies_data);
     set(kDragCopiesData, true, gMidiTool.drag_copies_data);
 }

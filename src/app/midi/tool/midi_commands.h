@@ -3,7 +3,9 @@
 #include "platform/windows/menus.h"
 
 inline constexpr int16_t kMidiToolMenu = 405;
-inline constexpr platform::Command kShowOnlyPicked = platform::command("MIss");  // only in the MIDI window
+// Only in the MIDI window.
+inline constexpr platform::Command kShowOnlyPicked = platform::command("MIss"),
+                                   kEditNote = platform::command("MIen");
 
 // The MIDI tool's commands. False for any other.
 bool MIDICommand(platform::Command code);

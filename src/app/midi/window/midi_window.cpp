@@ -7,6 +7,7 @@
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popups.h"
 #include "app/midi/edits/edit_dialogs.h"
+#include "app/midi/edits/note_dialog.h"
 #include "app/midi/tool/midi_commands.h"
 #include "app/midi/tool/picked_music.h"
 #include "app/midi/tool/tool_state.h"
@@ -197,6 +198,18 @@ private:
         }
         if (event.kind == EventKind::mouse_up) press_.reset(), band_.reset();
         Redraw();
+        if (event.kind == EventKind::mouse_down && event.clicks == 2)
+            press_.reset(), band_.reset(), EditNote();
+    }
+
+    // The first that is picked, which then is the only one.
+    void EditNote() {
+        for (const MusicStrip::Note& note : strip_.notes()) {
+            if (!graph_.chosen.contains({note.entry, note.id})) continue;
+            graph_.chosen = {{note.entry, note.id}};
+            EditMidiNote(Picked()->region, note.entry, note.id, note.key);
+            return Redraw();
+        }
     }
 
     void PickTime(const Event& event) {
@@ -285,6 +298,7 @@ private:
         set(command("redo"), step.GetCurrentRedoInfo(false) && IsMidiEditName(step.name_id));
         set(command("sall"), true);
         set(kShowOnlyPicked, picks_notes(), graph_.only_chosen_notes);
+        set(kEditNote, !graph_.chosen.empty());
         return 1;
     }
 
@@ -299,6 +313,8 @@ private:
             ChooseNotesInSlices();
         } else if (code == kShowOnlyPicked) {
             graph_.only_chosen_notes = !graph_.only_chosen_notes;
+        } else if (code == kEditNote) {
+            EditNote();
         } else {
             const StPickedMusic picked(Picked());
             MIDICommand(code);
