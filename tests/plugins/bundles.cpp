@@ -3,8 +3,8 @@
 #include <cstdlib>
 #include <stdexcept>
 
-platform::FilePath build_bundle(const std::string& name, const std::string& source,
-                                const std::string& flags, const platform::FilePath& resources) {
+platform::FilePath build_bundle(const std::string& name, const std::string& source, const std::string& flags,
+                                const platform::FilePath& resources) {
     // Code that was loaded once stays, and is known by its file.
     static int built = 0;
     const platform::FilePath bundle = platform::temporary_folder() / std::to_string(++built) / name;

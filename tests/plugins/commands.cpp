@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/dialogs/answers.h"
 #include "app/editing/current_region.h"
 #include "app/plugins/internal_plug_ins.h"
 #include "app/shell/commands/commands.h"
@@ -107,6 +108,41 @@ TEST_F(PlugInCommands, RunCommandsOfTheProgramThatCanBeChosen) {
     EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'M', 's')));
     EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'E', 'd')));
     EXPECT_EQ(GetOpenedToolID(), TTID_Selection);
+}
+
+TEST_F(PlugInCommands, SelectScrollAndAsk) {
+    const RunningTest plug_in;
+    EREGION region = {{kScoreStaves, 1, 2, 0}, {kScoreStaves, 9, 900, 0}}, selected, score;
+    EXPECT_TRUE(PX_SetCurERegionMac(&region));
+    EXPECT_TRUE(PX_GetCurERegions(nullptr, &selected, &score));
+    EXPECT_EQ(selected.start.measure, 2);
+    EXPECT_EQ(selected.end.slot, 1);
+    EXPECT_EQ(selected.end.measure, 3);
+    EXPECT_EQ(score.start.measure, 1);
+    region.start.measure = 4;
+    EXPECT_FALSE(PX_SetCurERegionMac(&region));
+    EXPECT_TRUE(PX_ScrollTo(3, 1));
+    EXPECT_TRUE(PX_ScrollTo(1, 0));
+    EXPECT_FALSE(PX_ScrollTo(4, 1));
+    EXPECT_TRUE(PX_RedrawMusic());
+
+    platform::AlertRecorder recorder;
+    PX_AlertMessage(nullptr, 0, 0, "Three notes", PX_VERSION);
+    EXPECT_EQ(recorder.alerts.size(), 1);
+    EXPECT_EQ(PX_AlertMessage(nullptr, 1, 200 << 16 | 1, nullptr, PX_VERSION), 0);
+    EXPECT_EQ(recorder.alerts.size(), 1);
+
+    DialogScripts scripts({});  // all are cancelled
+    PXFont font = {0, 24, 0};
+    uint16_t character = 'a';
+    int16_t number = 0, changed = 1;
+    EXPECT_FALSE(PX_FontDialog(nullptr, &font, "Sample", 0, 0));
+    EXPECT_FALSE(PX_SymbolDialog(nullptr, &character, &font));
+    for (const int16_t kind : {1, 2, 3, 4, 6})
+        EXPECT_FALSE(PX_SelectionDialog(nullptr, kind, &number, &changed));
+    EXPECT_EQ(scripts.opened.size(), 6);
+    EXPECT_EQ(font.size, 24);
+    EXPECT_EQ(changed, 0);
 }
 
 TEST_F(PlugInCommands, ThatAreKnownSayWhatTheyNeed) {

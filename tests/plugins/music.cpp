@@ -108,6 +108,14 @@ TEST(EditsOfPlugIns, ChangeTheScore) {
                             PX_DisposeTmxClipFileToken(1) && PX_DisposeTmxClipFileToken(2));
          },
          "2r | | 2d4 2f4"},
+        {"rebar",
+         [] {
+             const PXMetre beats = {2, 2048, 0};
+             return int32_t(PX_RebarRegion(&region, 4, 1, 1, 0) && PX_RebeamRegion(&region, &beats) &&
+                            PX_RebeamRegion(&region, nullptr) && PX_UpdateLayout(2, 1) &&
+                            !PX_RebarRegion(nullptr, 0, 0, 0, 0));
+         },
+         "4c4 4e4+g4 2r | 2d4 2f4 | 1g4"},
         {"cancelled",
          [] {
              void* report = PX_StartMassEdit(&region, 0);
