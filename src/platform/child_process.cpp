@@ -64,7 +64,7 @@ std::optional<std::vector<std::byte>> run_child(const ChildTask& task) {
     while (child.state() != QProcess::NotRunning && !deadline.hasExpired() && output_fits())
         child.waitForReadyRead(int(deadline.remainingTime()));
     const bool ended = child.state() == QProcess::NotRunning;
-    ::kill(-group, SIGKILL);
+    if (group > 0) ::kill(-group, SIGKILL);  // 0 would be our own group
     if (!ended) child.waitForFinished();
     if (!ended || !output_fits() || child.exitStatus() != QProcess::NormalExit || child.exitCode()) return {};
     const QByteArray output = child.readAllStandardOutput();

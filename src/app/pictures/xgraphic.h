@@ -18,7 +18,6 @@ public:
     GraphicID id;
     TGRAPHIC record;  // a size that it lacks is the picture's own
 
-    bool IsMissing() const { return !file_; }
     // Whether the record names the file that this one shows.
     bool Shows(const TGRAPHIC& other) const;
 
