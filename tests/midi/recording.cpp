@@ -33,8 +33,11 @@
 #include "engine/transcription/settings.h"
 #include "engine/utility/scoped_value.h"
 #include "midi_files.h"
+#include "platform/controls/form.h"
+#include "platform/controls/table.h"
 #include "platform/event.h"
 #include "platform/robot.h"
+#include "platform/windows/windows.h"
 #include "support/edit_checks.h"
 #include "support/performance.h"
 
@@ -202,6 +205,30 @@ TEST_F(RecordingRoom, TheRecordedStaffIsSilentUntilTheEnd) {
     EXPECT_THAT(support::notes_text(), AllOf(HasSubstr("c5 0-"), HasSubstr("e3 0-")));
     program.choose(command("undo"));
     EXPECT_EQ(support::performance_text(), settings);
+}
+
+// A click ends the recording, wherever it falls, and does nothing else.
+TEST_F(RecordingRoom, TheInstrumentListChoosesTheStaffAndRestsMeanwhile) {
+    write("4/4 | |\ntreble: | |\nbass: | |");
+    program.choose(command("InsL"));
+    auto& list = *item_as<platform::TableControl>(EDLG(platform::window_of_kind(11)), 19);
+    enum { kMute = 1, kRecords = 3, kVolume };
+    const auto click = [&](int row, int column) {
+        const platform::Rect place = list.place_of({row, column});
+        platform::robot::click(list.form(), {place.left + 5, place.top + 5});
+    };
+    click(1, kRecords), click(0, kVolume), platform::robot::type(U"40");
+    after_key = [&](size_t key) {
+        if (key == 1) platform::robot::wheel(list.form(), {5, 5}, 1), click(0, kMute);
+    };
+    record({{0, down(48)}, {4000, up(48)}}, 4500);
+    EXPECT_THAT(music(), HasSubstr("bass: 1c3"));
+    EXPECT_EQ(list.cell_text({0, kMute}), "Not muted");
+    program.choose(command("undo"));
+    EXPECT_THAT(music(), Not(HasSubstr("c3")));
+    EXPECT_EQ(list.cell_text({0, kVolume}), "40");  // was typed before, and is a step of its own
+    program.choose(command("undo"));
+    EXPECT_EQ(list.cell_text({0, kVolume}), "101");
 }
 
 // Where keys go that are played on two channels, by the settings that no dialog shows.

@@ -5,6 +5,7 @@
 #include "app/devices/midi/system_choice.h"
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog.h"
+#include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/mixer/instruments/instrument_list.h"
@@ -95,7 +96,7 @@ protected:
     }
 
     // Columns as they stand in the view of staves.
-    enum { kName, kMute, kSolo, kVolume, kPan, kInstrument, kChannel, kBank, kProgram, kSound };
+    enum { kName, kMute, kSolo, kRecord, kVolume, kPan, kInstrument, kChannel, kBank, kProgram, kSound };
     static std::string text(int row, int column) { return table().cell_text({row, column}); }
     static std::string row_text(int row) {
         std::string all;
@@ -271,12 +272,31 @@ TEST_F(InstrumentList, StavesOpenToTheirLayersAndTheListFollowsTheScore) {
     EXPECT_EQ(text(0, kName), "");
 }
 
+TEST_F(InstrumentList, OneStaffRecordsOrOneLayer) {
+    constexpr int kSecondLayer = 4, kChords = 7;  // of the third staff
+    table().set_open(2, true);
+    const auto press = [](int row) { click(row, kRecord), platform::run_waiting(); };
+    const auto records = [](int row) { return text(row, kRecord); };
+    press(1);
+    EXPECT_EQ(records(0) + ", " + records(1), "Not recorded, Recorded");
+    press(kSecondLayer), press(kChords);
+    EXPECT_EQ(records(1) + ", " + records(2), "Not recorded, Partly recorded");
+    EXPECT_EQ(records(kSecondLayer) + records(kChords), "Recorded");
+    EXPECT_EQ(program.state_of(command("undo")), "dim");
+
+    const EDLG list(platform::window_of_kind(11));
+    for (int pane = 0; pane < 2; ++pane) program.press(platform::kF6Key);  // behind the main palette
+    EXPECT_EQ(GetFocusItem(list), 19);
+    for (int row = kChords; row > kSecondLayer; --row) program.press(platform::kUpKey);
+    program.press(platform::kReturnKey);
+    EXPECT_EQ(records(2) + records(kSecondLayer), "Not recordedNot recorded");
+}
+
 TEST_F(InstrumentList, TheReverbStaysWithinItsBounds) {
     const EDLG list(platform::window_of_kind(11));
     for (const auto& [typed, kept] : {std::pair{U"200", "127"}, {U"-5", "0"}, {U"30", "30"}}) {
         platform::robot::click(*GetDlgItem(list, 15));
         platform::run_waiting();
-        SelectDlgText(list, 15, 0, INT16_MAX);
         platform::robot::type(typed);
         program.press(platform::kReturnKey);
         EXPECT_EQ(GetDlgItemText(list, 15), kept);

@@ -101,8 +101,7 @@ protected:
     static void click(int16_t item) { platform::robot::click(*GetDlgItem(bar(), item)); }
     static void push(int16_t item) { click(item), platform::run_waiting(); }
     void type_in(int16_t field, std::u32string_view text) {
-        push(field);
-        SelectDlgText(bar(), field, 0, INT16_MAX);
+        push(field);  // what stands there is selected
         platform::robot::type(text);
         program.press(platform::kReturnKey);
     }

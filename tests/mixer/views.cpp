@@ -39,7 +39,7 @@ protected:
     static platform::TableControl& table() {
         return *item_as<platform::TableControl>(EDLG(platform::window_of_kind(11)), 19);
     }
-    enum { kFader = 11, kPanDial, kReverbDial };
+    enum { kFader = 12, kPanDial, kReverbDial };
     static platform::View& view(int column) { return *table().view_in({0, column}); }
     // Between two places, in shares of the view.
     static void drag(int column, platform::Point from, platform::Point to) {

@@ -96,7 +96,7 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     dialog.handle = EDLG(window.get());
     dialog.window = std::move(window);
     dialog.window->set_modal(modal);
-    if (dialog.floating) platform::take_keys_away(*dialog.handle.form());
+    if (dialog.floating) platform::settle_in_dock(*dialog.handle.form());
     listen_to(dialog);
     show_menus(dialog);
 

@@ -53,6 +53,7 @@ public:
     shell::Highlights& highlights() { return *highlights_; }
     EHRECT GetMusicRect() const;
     bool HitTest(EHPOINT place) const;
+    double dots(OVPU length) const;  // at the view's scale
 
     // Told whenever place, scale, kind or layer changed.
     std::function<void()> on_change;
@@ -88,6 +89,7 @@ public:
 
     TMXVIEW GetTmxView() const { return kind_; }
     void SetTmxView(TMXVIEW kind);
+    inline static bool withholds_studio_view = true;  // as this edition does
     int16_t part() const { return part_; }
     int16_t last_part() const { return last_part_; }  // shown before the view went back to the score
     // Shows a linked part, or with 0 the score, at a staff and measure; 0 for those that are in sight.
@@ -163,7 +165,6 @@ private:
 
     // view/places.cpp
     bool focused() const { return with_focus() == this; }
-    double dots(OVPU length) const;
     OVPU length_of(double dots) const;
     int32_t top_margin() const;
     int32_t left_margin() const;

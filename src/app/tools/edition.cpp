@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/shell/music_view.h"
+
 namespace {
 
 constexpr TMXTOOLID kRefusedTools[] = {
@@ -17,5 +19,5 @@ bool IsToolSupported(TMXTOOLID id) { return whole_editions || std::ranges::count
 
 bool CanPickItems() { return whole_editions; }
 
-StWholeEdition::StWholeEdition() { ++whole_editions; }
-StWholeEdition::~StWholeEdition() { --whole_editions; }
+StWholeEdition::StWholeEdition() { MusicView::withholds_studio_view = !++whole_editions; }
+StWholeEdition::~StWholeEdition() { MusicView::withholds_studio_view = !--whole_editions; }

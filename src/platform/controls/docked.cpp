@@ -2,9 +2,12 @@
 
 #include <QAbstractButton>
 #include <QComboBox>
+#include <QFocusEvent>
 #include <QIconEngine>
+#include <QLineEdit>
 #include <QPainter>
 #include <QSvgRenderer>
+#include <utility>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"
@@ -48,13 +51,34 @@ private:
     std::string_view svg_;
 };
 
+// Selects at the release, so that a hand that shakes or drags selects what it means to.
+class SelectsAtClick : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* target, QEvent* event) override {
+        if (event->type() == QEvent::FocusIn)
+            comes_ = static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+        auto& field = static_cast<QLineEdit&>(*target);
+        if (event->type() == QEvent::MouseButtonRelease && std::exchange(comes_, false) &&
+            !field.hasSelectedText())
+            field.selectAll();
+        return false;
+    }
+
+private:
+    bool comes_ = false;
+};
+
 }  // namespace
 
 QIcon line_icon(std::string_view file) { return QIcon(new LineIcon(resource("icons/" + std::string(file)))); }
 
-void take_keys_away(Form& form) {
+void settle_in_dock(Form& form) {
     for (const auto& item : form.parts().items) {
         QWidget& widget = widget_of(*item);
+        if (item->kind() == ItemKind::edit && qobject_cast<QLineEdit*>(&widget))
+            widget.installEventFilter(new SelectsAtClick(&widget));
         if (auto* button = qobject_cast<QAbstractButton*>(&widget))
             button->setText(QString::fromStdString(show_ampersands(item->text())));
         else if (auto* label = qobject_cast<QLabel*>(&widget); label && label->buddy())
@@ -62,12 +86,22 @@ void take_keys_away(Form& form) {
     }
 }
 
-void make_bar(Window& palette) {
-    constexpr int kMargin = 4, kBetween = 3, kBeforeWords = 10, kNarrowest = 320;
-    QWidget& content = *widget_of(palette.content());
+static void stand_close(QWidget& content, int left_margin) {
+    constexpr int kMargin = 4, kBetween = 3;
     for (QLayout* layout : content.findChildren<QLayout*>())
         if (layout->parentWidget() == &content) layout->setSpacing(kBetween);
-    content.layout()->setContentsMargins(0, kMargin, kMargin, kMargin);
+    content.layout()->setContentsMargins(left_margin, kMargin, kMargin, kMargin);
+}
+
+void stand_close(Form& form) {
+    constexpr int kMargin = 8;
+    stand_close(*widget_of(form), kMargin);
+}
+
+void make_bar(Window& palette) {
+    constexpr int kBeforeWords = 10, kNarrowest = 320;
+    QWidget& content = *widget_of(palette.content());
+    stand_close(content, 0);
     for (QLabel* label : content.findChildren<QLabel*>()) label->setContentsMargins(kBeforeWords, 0, 0, 0);
     content.layout()->setSizeConstraint(QLayout::SetMinimumSize);  // cut off rather than squeezed
     QWidget& pane = *palette.inside().pane;

@@ -10,8 +10,12 @@ class Control;
 class Form;
 class Window;
 
-// Alt and a letter reach none of its items: those keys belong to the menus and the tools.
-void take_keys_away(Form& form);
+// Alt and a letter reach none of its items: those keys belong to the menus and the tools. A click into one of
+// its fields selects what stands there, unless the field had the keys already.
+void settle_in_dock(Form& form);
+
+// Little room between its items and around them.
+void stand_close(Form& form);
 
 // Makes a palette a slim bar for the upper or the lower edge: its items stand close, and a grip at its left
 // takes the place of its title.

@@ -60,6 +60,10 @@ protected:
         Control* to = form_.neighbour(form_.focused(), !next);
         return to && to->take_focus();
     }
+    // The form as a whole got the keys, and remembers no item that had them.
+    void focusInEvent(QFocusEvent*) override {
+        if (Control* first = form_.focused() ? nullptr : form_.neighbour(nullptr, false)) first->take_focus();
+    }
     void keyPressEvent(QKeyEvent* event) override {
         event->setAccepted(!form_.focused() && form_.on_key && form_.on_key(event_at_hand()));
     }

@@ -36,6 +36,8 @@ public:
     // Makes the window that it fills just large enough, once, before that is shown. A person can change the
     // size only where a list or another tall item grows with it.
     void fit_window();
+    // The least that its items need; for a form that is a part of a bigger view.
+    Point needed_size() const;
     // For all items, with a number or without.
     void set_font(const Font& font);
 

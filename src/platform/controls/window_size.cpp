@@ -38,6 +38,11 @@ bool gains_by_room(const std::unique_ptr<Control>& item) {
 
 }  // namespace
 
+Point Form::needed_size() const {
+    const QSize size = widget_of(*this)->sizeHint();
+    return {double(size.width()), double(size.height())};
+}
+
 void Form::fit_window() {
     QWidget& window = *widget_of(*this)->window();
     window.ensurePolished();

@@ -5,6 +5,7 @@
 
 #include "app/devices/sound/fader_scale.h"
 #include "engine/playback/midi/packet.h"
+#include "engine/score/frames/layers.h"
 #include "engine/utility/texts/general_midi.h"
 #include "engine/utility/texts/texts.h"
 
@@ -23,22 +24,6 @@ std::string name_of_row(const ListRow& row) {
     return gPlaySpecHandler.GetName(row.slot) + (is_whole ? "" : cell_text(row.entry + 3));
 }
 
-ListCell button_cell(PlayButtonState state) {
-    const auto cell = [](int meaning, std::string_view icon) { return ListCell{cell_text(meaning), icon}; };
-    switch (state) {
-        case kAllMuted:
-            return cell(21, "mute-on.svg");
-        case kSomeMuted:
-            return cell(22, "mute-some.svg");
-        case kAllSolo:
-            return cell(24, "solo-on.svg");
-        case kSomeSolo:
-            return cell(25, "solo-some.svg");
-        default:
-            return {};
-    }
-}
-
 std::string track_volume(int16_t millibels) {
     return millibels < kSoftestmB ? "-inf" : platform::fill_text("%.3g", {mB2dB(millibels)});
 }
@@ -52,6 +37,13 @@ std::string level_text(const ListRow& row, PlayController which) {
         return value_text(row.instrument == kMixedPlayValue ? kMixedPlayValue : kNoPlayValue);
     return value_text(
         gPlaySpecHandler.GetChannelLevel(gPlaySpecHandler.GetInstVirtChannel(row.instrument), which));
+}
+
+ListCell record_button(const ListRow& row) {
+    if (!row.can_record()) return {};
+    return CellOfButton(kRecordColumn, row.entry == KC_PlaySpecHandler::kWholeStaff
+                                           ? gPlaySpecHandler.DeriveStaffRecordSetting(row.slot)
+                                           : gPlaySpecHandler.DeriveLayerRecordSetting(row.slot, row.entry));
 }
 
 std::string record_channel_text(const ListRow& row) {
@@ -97,20 +89,46 @@ ListRow ListRow::of_staff(int16_t slot, int16_t entry) {
 bool ListRow::is_audio_track() const {
     return slot >= 0 && gPlaySpecHandler.GetIUTrackType(slot) == kAudioTrack;
 }
+bool ListRow::can_record() const { return slot >= 0 && !is_audio_track() && entry < kLayers; }
 bool ListRow::has_instrument() const { return OutputChannel::Exist(int16_t(instrument + 1)); }
+
+ListCell CellOfButton(ListColumn column, PlayButtonState state) {
+    const auto cell = [](int meaning, std::string_view icon) { return ListCell{cell_text(meaning), icon}; };
+    switch (state) {
+        case kAllMuted:
+            return cell(21, "mute-on.svg");
+        case kSomeMuted:
+            return cell(22, "mute-some.svg");
+        case kAllSolo:
+            return cell(24, "solo-on.svg");
+        case kSomeSolo:
+            return cell(25, "solo-some.svg");
+        case kRecords:
+            return cell(27, "record-on.svg");
+        case kSomeLayerRecords:
+            return cell(28, "record-some.svg");
+        default:
+            return column == kMuteColumn   ? cell(20, "mute-off.svg")
+                   : column == kSoloColumn ? cell(23, "solo-off.svg")
+                                           : cell(26, "record-off.svg");
+    }
+}
+
+std::vector<std::string> NamesOfSlots() {
+    std::vector<std::string> names;
+    for (int16_t slot = 0; slot < gPlaySpecHandler.CountSlots(); ++slot)
+        names.push_back(gPlaySpecHandler.GetName(slot));
+    return names;
+}
 
 ListCell CellOfList(const ListRow& row, ListColumn column) {
     switch (column) {
         case kNameColumn:
             return {name_of_row(row)};
-        case kMuteColumn: {
-            const PlayButtonState state = gPlaySpecHandler.GetStaffMute(row.slot, row.entry);
-            return state == kButtonOff ? ListCell{cell_text(20), "mute-off.svg"} : button_cell(state);
-        }
-        case kSoloColumn: {
-            const PlayButtonState state = gPlaySpecHandler.GetStaffSolo(row.slot, row.entry);
-            return state == kButtonOff ? ListCell{cell_text(23), "solo-off.svg"} : button_cell(state);
-        }
+        case kMuteColumn:
+            return CellOfButton(column, gPlaySpecHandler.GetStaffMute(row.slot, row.entry));
+        case kSoloColumn:
+            return CellOfButton(column, gPlaySpecHandler.GetStaffSolo(row.slot, row.entry));
         case kVolumeColumn:
             return {level_text(row, kVolumeController)};
         case kPanColumn:
@@ -118,6 +136,8 @@ ListCell CellOfList(const ListRow& row, ListColumn column) {
         case kReverbColumn:
             return {level_text(row, kReverbController)};
         case kRecordColumn:
+            return record_button(row);
+        case kRecordChannelColumn:
             return row.is_audio_track() ? ListCell() : ListCell{record_channel_text(row)};
         default:
             return row.is_audio_track() || row.is_further_use ? ListCell() : cell_of_instrument(row, column);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/playback/settings/play_spec_handler.h"
 #include "platform/windows/menus.h"
@@ -17,8 +18,9 @@ enum ListColumn : int16_t {
     kChannelColumn,
     kBankColumn,
     kProgramColumn,
-    kRecordColumn,  // the channel that is recorded into the staff
-    kSoundColumn = 9,
+    kRecordChannelColumn,  // the channel that is recorded into the staff
+    kRecordColumn,
+    kSoundColumn,
     kVolumeColumn,
     kPanColumn,
     kReverbColumn,
@@ -38,6 +40,7 @@ struct ListRow {
 
     static ListRow of_staff(int16_t slot, int16_t entry = KC_PlaySpecHandler::kWholeStaff);
     bool is_audio_track() const;
+    bool can_record() const;      // a staff or a layer
     bool has_instrument() const;  // one that exists
 };
 
@@ -48,6 +51,8 @@ struct ListCell {
 };
 
 ListCell CellOfList(const ListRow& row, ListColumn column);
+ListCell CellOfButton(ListColumn column, PlayButtonState state);  // mute, solo or record
+std::vector<std::string> NamesOfSlots();                          // they tell when staves come and go
 
 // The sounds that a virtual channel has in General MIDI: their commands are the programs, from 1.
 platform::Menu MenuOfSounds(int chosen, int16_t channel);

@@ -48,7 +48,7 @@ std::optional<int16_t> track_volume_in(const std::string& text) {
 
 bool IsTypedColumn(ListColumn column) {
     return is_level(column) || column == kInstrumentColumn || column == kChannelColumn ||
-           column == kProgramColumn || column == kRecordColumn;
+           column == kProgramColumn || column == kRecordChannelColumn;
 }
 
 std::string_view CharactersOfCell(const ListRow& row, ListColumn column) {
@@ -58,7 +58,7 @@ std::string_view CharactersOfCell(const ListRow& row, ListColumn column) {
 
 bool CanTypeInCell(const ListRow& row, ListColumn column) {
     if (GetPlaybackIsActive() && !is_level(column) && column != kProgramColumn) return false;
-    if (column == kRecordColumn)
+    if (column == kRecordChannelColumn)
         return !row.is_audio_track() &&
                gPlaySpecHandler.GetRecordVirtChannel(row.slot, row.entry) != kRecordsNothing;
     if (row.is_audio_track()) return column == kVolumeColumn || column == kPanColumn;
@@ -94,7 +94,7 @@ void StoreTypedCell(const ListRow& row, ListColumn column, const std::string& te
         TMX_PATCH patch = gPlaySpecHandler.GetInstPatch(row.instrument);
         patch.SetPatchPC(uint8_t(number - 1));
         gPlaySpecHandler.SetInstPatch(row.instrument, patch);
-    } else if (column == kRecordColumn) {
+    } else if (column == kRecordChannelColumn) {
         if (number - 1 != gPlaySpecHandler.GetRecordVirtChannel(row.slot, row.entry))
             gPlaySpecHandler.SetRecordVirtChannel(row.slot, row.entry, int16_t(number - 1));
     } else if (row.is_audio_track()) {

@@ -39,7 +39,9 @@ enum ListItem : int16_t {
     kListTable = 19,
 };
 
-bool is_picture(ListColumn column) { return column == kMuteColumn || column == kSoloColumn; }
+bool is_picture(ListColumn column) {
+    return column == kMuteColumn || column == kSoloColumn || column == kRecordColumn;
+}
 bool is_words(ListColumn column) {
     return column == kNameColumn || column == kInstrumentColumn || column == kSoundColumn;
 }
@@ -197,7 +199,7 @@ void UInstrumentListWindow::InitData() {
     const DocumentWindow* front = GetSelectedDocumentWindow();
     const int16_t before = std::exchange(document_, front ? front->GetDocumentID() : int16_t(0));
     const size_t staves_before = names_.size();
-    names_ = names_of_staves();
+    names_ = document_ ? NamesOfSlots() : std::vector<std::string>();
     if (view_ == kInstruments || before != document_ || staves_before != names_.size())
         make_rows(top_rows());
     else
@@ -206,15 +208,8 @@ void UInstrumentListWindow::InitData() {
     EnableItems();
 }
 
-std::vector<std::string> UInstrumentListWindow::names_of_staves() const {
-    std::vector<std::string> names;
-    for (int16_t slot = 0; document_ && slot < gPlaySpecHandler.CountSlots(); ++slot)
-        names.push_back(gPlaySpecHandler.GetName(slot));
-    return names;
-}
-
 void UInstrumentListWindow::follow_staves() {
-    if (document_ == CurrOrvenaDocClass::CurrentOrvenaDocument && names_ != names_of_staves()) InitData();
+    if (document_ == CurrOrvenaDocClass::CurrentOrvenaDocument && names_ != NamesOfSlots()) InitData();
 }
 
 void UInstrumentListWindow::UpdateChange(const PlaySettingChange& change) {
@@ -244,9 +239,10 @@ void UInstrumentListWindow::set_columns() {
         columns_ = {kInstrumentColumn, kChannelColumn, kBankColumn,
                     kProgramColumn,    kSoundColumn,   kNameColumn};
     else
-        columns_ = {kNameColumn,       kMuteColumn,    kSoloColumn, kVolumeColumn,  kPanColumn,
+        columns_ = {kNameColumn,       kMuteColumn,    kSoloColumn, kRecordColumn,  kVolumeColumn, kPanColumn,
                     kInstrumentColumn, kChannelColumn, kBankColumn, kProgramColumn, kSoundColumn};
-    if (view_ == kStaves && SplitType == kSplitByChannel) columns_.insert(columns_.begin(), kRecordColumn);
+    if (view_ == kStaves && SplitType == kSplitByChannel)
+        columns_.insert(columns_.begin(), kRecordChannelColumn);
 
     if (view_ == kStaves && has_more_columns_)
         columns_.insert(columns_.end(),
@@ -279,6 +275,10 @@ void UInstrumentListWindow::press_cell(platform::Cell cell, const platform::Even
     const ListColumn column = column_of(cell);
     if (column == kMuteColumn) return gPlaySpecHandler.ToggleStaffMute(row.slot, row.entry);
     if (column == kSoloColumn) return gPlaySpecHandler.ToggleStaffSolo(row.slot, row.entry);
+    if (column == kRecordColumn)
+        return row.can_record() && !GetPlaybackIsActive()
+                   ? gPlaySpecHandler.ToggleStaffRecord(row.slot, row.entry)
+                   : void();
     if (row.is_audio_track() || row.is_further_use) return;
     const bool edits = column == kBankColumn ||
                        (event.option() && (column == kInstrumentColumn || column == kChannelColumn ||

@@ -44,7 +44,6 @@ private:
 
     std::vector<ListRow> top_rows() const;
     std::vector<ListRow> rows_within(const ListRow& row) const;
-    std::vector<std::string> names_of_staves() const;
     void set_columns();
     void make_rows(const std::vector<ListRow>& tops);
     void insert_row(const ListRow& row, int parent);

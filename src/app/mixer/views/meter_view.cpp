@@ -45,7 +45,7 @@ void MeterView::show_staff(int16_t slot, int16_t instrument) {
 }
 
 void MeterView::refresh() {
-    if (document_ != CurrOrvenaDocClass::CurrentOrvenaDocument) return;
+    if (rests_ || document_ != CurrOrvenaDocClass::CurrentOrvenaDocument) return;
     const int level = meter_timer ? PlayState.GetPlaybackVolumeLevel(slot_, instrument_) : 0;
     if (std::exchange(level_, level) != level) invalidate();
 }

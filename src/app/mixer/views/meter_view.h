@@ -11,6 +11,7 @@ public:
     ~MeterView() override;
 
     void show_staff(int16_t slot, int16_t instrument);
+    void rest(bool rests) { rests_ = rests; }  // while nobody sees it
     void paint(platform::Canvas& canvas, const platform::Rect&) override;
     // Reads the level anew.
     void refresh();
@@ -18,4 +19,5 @@ public:
 private:
     int16_t slot_, instrument_, document_;
     int level_ = 0;
+    bool rests_ = false;
 };

@@ -3,6 +3,7 @@
 #include "app/shell/life/program_options.h"
 #include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
+#include "app/shell/view/asks.h"
 #include "app/shell/view/message_strip.h"
 #include "app/shell/view/ruler.h"
 #include "app/shell/view/scrollers.h"
@@ -84,6 +85,11 @@ void MusicWindowContent::SyncRulers() {
 }
 
 void MusicWindowContent::follow_view() {
+    if (const bool wants_strips = view_->GetTmxView() == kStudioView; wants_strips != bool(strips_)) {
+        strips_ = wants_strips ? MakeStaffStrips(*view_) : nullptr;
+        arrange();
+    }
+    if (strips_) strips_->follow_view();
     scroll_bar_->follow_view();
     band_->follow_view();
     SyncRulers();
@@ -92,17 +98,19 @@ void MusicWindowContent::follow_view() {
 Rect MusicWindowContent::music_place() const {
     const double ruler = rulers_showing_ ? Ruler::kThickness : 0;
     const double bar = message_bar_showing_ ? shell::MessageStrip::wished_height() : 0;
-    return {ruler, bar + ruler, width() - platform::ScrollBar::thickness(),
+    const double strips = strips_ ? strips_->wished_width() : 0;
+    return {ruler + strips, bar + ruler, width() - platform::ScrollBar::thickness(),
             height() - shell::ScrollBand::wished_height()};
 }
 
 // What isn't showing has no height or no width.
 void MusicWindowContent::arrange() {
     const Rect music = music_place();
-    const double below_bar = music.top - music.left;
+    const double ruler = rulers_showing_ ? Ruler::kThickness : 0, below_bar = music.top - ruler;
     platform::place_in(*this, *message_bar_, {0, 0, width(), below_bar});
     platform::place_in(*this, *ruler_across_, {music.left, below_bar, music.right, music.top});
-    platform::place_in(*this, *ruler_down_, {0, music.top, music.left, music.bottom});
+    platform::place_in(*this, *ruler_down_, {0, music.top, ruler, music.bottom});
+    if (strips_) platform::place_in(*this, *strips_, {ruler, music.top, music.left, music.bottom});
     platform::place_in(*this, *view_, music);
     platform::place_in(*this, *scroll_bar_, {music.right, music.top, width(), music.bottom});
     platform::place_in(*this, *band_, {0, music.bottom, width(), height()});

@@ -6,6 +6,7 @@
 
 class DocumentWindow;
 class MusicView;
+class StaffStrips;
 
 namespace shell {
 class MessageStrip;
@@ -50,4 +51,5 @@ private:
     std::unique_ptr<shell::Ruler> ruler_across_, ruler_down_;
     std::unique_ptr<shell::VScrollBar> scroll_bar_;
     std::unique_ptr<shell::ScrollBand> band_;
+    std::unique_ptr<StaffStrips> strips_;  // only in studio view
 };

@@ -22,7 +22,7 @@
 // ---- kinds of view
 
 void MusicView::SetTmxView(TMXVIEW kind) {
-    if (kind == kind_ || kind == kStudioView) return;
+    if (kind == kind_ || (kind == kStudioView && withholds_studio_view)) return;
     const StWindowFocus focus(window_);
     {
         const shell::ToolAside aside(*this);
