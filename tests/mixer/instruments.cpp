@@ -18,6 +18,7 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
 #include "app/shell/playback_asks.h"
+#include "engine/playback/midi/asks.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/settings/play_spec_handler.h"
@@ -57,11 +58,14 @@ public:
         return channels;
     }
     std::map<int, int> volumes, programs;
+    int notes = 0, latest = 0;  // how many there were, and how late the worst of them came in ms
 
 private:
     bool TransmitPacketToOS(const MIDIPACKET& packet) override {
         const int channel = packet.virtChan + 1;
         notes_[channel] += packet.starts_note() - packet.ends_note();
+        notes += packet.starts_note();
+        if (packet.starts_note()) latest = std::max(latest, timeMIDI(false) - packet.time);
         if (packet.command() == kMidiController && packet.data1 == kVolumeController)
             volumes[channel] = packet.data2;
         if (packet.command() == kMidiProgram) programs[channel] = packet.data1;
@@ -201,6 +205,38 @@ TEST_F(InstrumentList, ChangesAreHeardAtOnceWhileTheMusicPlays) {
     EXPECT_EQ(text(0, kMute), "Muted");
     EXPECT_EQ(row_text(2), "40 64 C 3 – 74 Flute");
     EXPECT_EQ(program.state_of(command("undo")), "enabled");
+}
+
+// Menus and drags run loops of their own, and the music goes on below them.
+TEST_F(InstrumentList, AnOpenMenuAndAHeldFaderKeepNoNoteBack) {
+    constexpr int kStaves = 30, kMeasures = 8, kNotes = 4;
+    std::string text = "4/4", notes;
+    for (int measure = 1; measure <= kMeasures; ++measure) {
+        if (measure > 1) text += " |", notes += " | ";
+        notes += "4c5 4d5 4e5 4f5";
+    }
+    for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + notes;
+    write(text);
+    for (int16_t slot = kChannelsOfDevice; slot < kStaves; ++slot)
+        gPlaySpecHandler.SetInstVirtChannel(gPlaySpecHandler.GetStaffInstNum(slot), slot % kChannelsOfDevice);
+    GetInstrumentListWindow()->show_more_columns();
+    program.choose(command("PlCn"));
+
+    constexpr int kFader = 12;
+    const auto fader = [] { return table().view_in({0, kFader}); };
+    platform::Timer person([&, last = 0]() mutable {
+        const int measure = GetPlaybackIsActive() ? etimeMIDI(kMusicQueue).measure : 0;
+        if (std::exchange(last, measure) == measure) return;
+        if (measure == 2) click(0, kSound);
+        if (measure == 4) platform::robot::close_menu();
+        if (measure == 5) platform::robot::press(*fader(), {fader()->width() * 0.75, fader()->height() / 2});
+        if (measure == 7) platform::robot::release(*fader(), {0, 0});
+    });
+    person.repeat(5);
+    program.press(platform::kSpaceKey);
+    platform::run_waiting();
+    EXPECT_EQ(ear->notes, kStaves * kMeasures * kNotes);
+    EXPECT_LT(ear->latest, 500);  // a menu is open for 2 s
 }
 
 TEST_F(InstrumentList, MetersMoveWithWhatTheirStavesPlay) {
