@@ -86,10 +86,11 @@ protected:
         program.choose(command("InsL"));
     }
 
-    void write(int16_t tempo) {
+    void write(int16_t tempo, const std::string& text =
+                                  "4/4 | |\ntreble: 1c5 | 1c5 | 1c5\n"
+                                  "treble: 1e5 | 1e5 | 1e5\nbass: 1c3 | 1c3 | 1c3") {
         const StUndoOff off;
-        support::Score("4/4 | |\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1e5 | 1e5 | 1e5\nbass: 1c3 | 1c3 | 1c3",
-                       CurrOrvenaDocClass::CurrentOrvenaDocument);
+        support::Score(text, CurrOrvenaDocClass::CurrentOrvenaDocument);
         uDefTempo = {tempo, kQuarterNote};
         PackGlobals();
         NewUpdateMusicView(kUpdateNow);
@@ -216,7 +217,7 @@ TEST_F(InstrumentList, AnOpenMenuAndAHeldFaderKeepNoNoteBack) {
         notes += "4c5 4d5 4e5 4f5";
     }
     for (int staff = 0; staff < kStaves; ++staff) text += "\ntreble: " + notes;
-    write(text);
+    write(240, text);
     for (int16_t slot = kChannelsOfDevice; slot < kStaves; ++slot)
         gPlaySpecHandler.SetInstVirtChannel(gPlaySpecHandler.GetStaffInstNum(slot), slot % kChannelsOfDevice);
     GetInstrumentListWindow()->show_more_columns();
