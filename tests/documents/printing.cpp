@@ -152,6 +152,8 @@ TEST_F(Printing, WhatIsHiddenLeavesNoInk) {
     const StUndoOff off;
     write("");
     const std::string plain = ink();
+    write("ossia 1 1 250 60 1 1\npage-ossia 300 -1200 70 1 1 1 1");
+    EXPECT_TRUE(ink() != plain);
     write("  layer 2: 2f4 2g4\n  shapes: slur 1.1-1.2\ntitle \"^efx(hidden)Unseen\"");
     EXPECT_TRUE(ink() != plain);
 

@@ -11,6 +11,7 @@
 #include "app/editing/current_region.h"
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/rebar.h"
+#include "app/editing/notes/mirrors.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
@@ -23,8 +24,11 @@
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/placed_graphics.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/frame_records.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/document_store.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
@@ -192,10 +196,13 @@ void place_pictures() {
     support::place_picture(MakeGraphicID(kMeasureGraphicTag, 1, 2, -1), eps, {.x = 40}, true);
 }
 
-// Its second staff is a linked part too, with its own widths and pages.
+// Its second staff is a linked part too, with its own widths and pages, and mirrors the first one at its end.
 void save_score(ORVENAFILE& file) {
     const support::Score score(kScore);
     place_pictures();
+    const FRAMEATTS higher{.transposition = 2, .flags = kMirrorTransposes | kMirrorRebeams};
+    mirror_meas(MakeRegion(kScoreStaves, 1, 1, 0, 1, 2, kMeasureEnd), {kScoreStaves, 2, 11, 0}, higher, 0);
+    ASSERT_TRUE(GFHOLD(2, 11).flags & kMirrorCell);
     InitializeScorePart({});
     const auto linked = int16_t(KCPartDefinition().InitializeNewPart());
     IULIST staves(kScoreStaves);

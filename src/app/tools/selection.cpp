@@ -4,6 +4,7 @@
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/rectangles.h"
 #include "engine/reports/asks.h"
+#include "engine/reports/page_space.h"
 
 namespace {
 
@@ -42,6 +43,11 @@ EHPOINT SELECTIONS::GetDevicePoint() const {
 
 void SELECTIONS::SetDevicePoint(EHPOINT place) {
     handle = {place.v - GetDeviceOrigin().v, place.h - GetDeviceOrigin().h};
+}
+
+void SELECTIONS::SetBeside(const EBOUNDRECT& drawn) {
+    SetDevicePoint(page_to_device({to_ovpu(drawn.left), to_ovpu((drawn.top + drawn.bottom) / 2)}));
+    MoveSelectHandle(-(GetSelectionHandleWidth() / 2 + 2), 0);
 }
 
 bool SELECTIONS::IsInMusicWindow() const { return PtInEHRECT(GetMusicRect(), GetDevicePoint()); }

@@ -52,6 +52,8 @@ struct SELECTIONS {
 
     // The item's place at the current scaling; the handle stands so many dots right of it and below.
     void SetEPoint(OVPU x, OVPU y, DUNIT right = 0, DUNIT down = 0);
+    // Left of a drawn thing, so that it can still be seen.
+    void SetBeside(const EBOUNDRECT& drawn);
     void MoveSelectHandle(DUNIT right, DUNIT down) { handle.h += right, handle.v += down; }
 
     // The handle in the view, as that is scrolled now.

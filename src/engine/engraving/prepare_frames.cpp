@@ -31,7 +31,10 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
         if (!place.allLayers && !GetShowLayer(i, &layers[i])) continue;
         GFHOLD loaded = from;
         const uint16_t number = music.fetch_GHFRAME(staff, measure, i, true, &loaded, false, &definition);
-        if (!number) music = TGRAF();
+        if (!number)
+            music = TGRAF();
+        else if (from.flags & kMirrorCell)
+            music.ApplyFrameAttributes(number, staff, measure, metre, key, false);
 
         if (from.flags & kCellHasClefList)
             music.InitClefsFromClefList(uint16_t(from.clef), kFrom, kTo);

@@ -48,15 +48,12 @@ void AddMeasureHandles(SELTABLE& table, const IMTRACKER& cell) {
             {right - OVPU(GetBackMusicSepar(DefMusSepar, record)), cell.bottomLine - kStaffSpace});
 }
 
-// Left of the number, so that it can still be read.
 void AddNumberHandle(SELTABLE& table, const IMTRACKER& cell, const Meas_Number_Object& number) {
-    const EBOUNDRECT& box = number.bounds;
     SELECTIONS& handle = table.AddSelect({.cmper1 = uint16_t(cell.measure),
                                           .cmper2 = uint16_t(cell.staff),
                                           .tag = kMeasureNumberRegionTag,
                                           .inci = number.region});
-    handle.SetDevicePoint(page_to_device({to_ovpu(box.left), to_ovpu((box.top + box.bottom) / 2)}));
-    handle.MoveSelectHandle(-(GetSelectionHandleWidth() / 2 + 2), 0);
+    handle.SetBeside(number.bounds);
     handle.objectID = number.objectID;
 }
 

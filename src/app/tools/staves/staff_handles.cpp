@@ -25,7 +25,7 @@ public:
             for (const IMTSTAFFINFO& staff : system.staves)
                 if (!staff.hidden && staff.record.staff != kTapTempoStaff) add_staff(system, staff);
         for (const Group_Name_Object& name : page_.spanning.list<Group_Name_Object>())
-            beside(name.bounds, add_group(StaffItem::kGroupName, name.group)).objectID = name.objectID;
+            add_drawn(add_group(StaffItem::kGroupName, name.group), name);
         for (const Group_Bracket_Object& bracket : page_.spanning.list<Group_Bracket_Object>()) {
             const EBOUNDRECT& box = bracket.bounds;
             const OVPU middle = to_ovpu((box.left + box.right) / 2);
@@ -48,11 +48,9 @@ private:
         return handle;
     }
 
-    // Left of a name, so that it can still be read.
-    static SELECTIONS& beside(const EBOUNDRECT& box, SELECTIONS& handle) {
-        handle.SetDevicePoint(page_to_device({to_ovpu(box.left), to_ovpu((box.top + box.bottom) / 2)}));
-        handle.MoveSelectHandle(-(GetSelectionHandleWidth() / 2 + 2), 0);
-        return handle;
+    static void add_drawn(SELECTIONS& handle, const Report_Object& drawn) {
+        handle.objectID = drawn.objectID;
+        handle.SetBeside(drawn.bounds);
     }
 
     void add_staff(const SSYSINFO& system, const IMTSTAFFINFO& staff) {
@@ -71,7 +69,7 @@ private:
         staff.definition.GetStaffNamePosition(item.is_abbreviated(), place);
         item.kind = StaffItem::kStaffName, item.list = tracker.staffList;
         item.place = {place.sourceTag, place.sourceCmper};
-        beside(staff.name.bounds, add(item)).objectID = staff.name.objectID;
+        add_drawn(add(item), staff.name);
     }
 
     SELECTIONS& add_group(StaffItem::Kind kind, const GroupKey& group) {

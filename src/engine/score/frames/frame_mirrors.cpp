@@ -1,37 +1,14 @@
 #include <vector>
 
-#include "engine/records/tags.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/frame_records.h"
+#include "engine/score/frames/mirror_choices.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/time/time_signature.h"
-#include "engine/store/tables/details.h"
 
 // Mirrors show other entries in their own way.
 
 namespace {
-
-#pragma pack(push, 2)
-struct MirroredNote {
-    int32_t entry = 0;
-    int16_t noteID = 0;
-    int16_t reserved[2] = {};
-};
-// Beams of a frame start at these places, rising.
-struct Hocket {
-    uint16_t frame = 0;
-    int32_t position = 0;  // ODU
-    int16_t reserved[2] = {};
-};
-#pragma pack(pop)
-static_assert(sizeof(MirroredNote) == 10 && sizeof(Hocket) == 10);
-
-template <class Record>
-std::vector<Record> load_all(int16_t tag, uint16_t cmper1, uint16_t cmper2) {
-    std::vector<Record> records(size_t(CountDetailIncis(tag, cmper1, cmper2)));
-    for (size_t i = 0; i < records.size(); ++i) LoadDetail(tag, cmper1, cmper2, int16_t(i), &records[i]);
-    return records;
-}
 
 // An entry whose notes all went becomes a rest.
 void make_empty_entry_rest(TENTRY& entry, const FRAMEATTS& attributes) {
@@ -55,21 +32,17 @@ void make_empty_entry_rest(TENTRY& entry, const FRAMEATTS& attributes) {
 void LTGRAF::hocketting(int16_t staff, int16_t measure, uint16_t frame, const FRAMEATTS& attributes,
                         const TIMESIG& metre) {
     const bool by_records = attributes.flags & kMirrorBeamChart && attributes.flags & kMirrorRebeams;
-    std::vector<Hocket> hockets;
-    if (by_records) {
-        hockets = load_all<Hocket>(kHocketTag, uint16_t(staff), uint16_t(measure));
-        std::erase_if(hockets, [&](const Hocket& hocket) { return hocket.frame != frame; });
-    }
+    std::vector<ODU> beam_starts;
+    if (by_records) beam_starts = LoadBeamStarts(staff, measure, frame);
     std::vector<MirroredNote> kept;
-    if (attributes.noteList)
-        kept = load_all<MirroredNote>(kMirrorNotesTag, frame, uint16_t(attributes.noteList));
+    if (attributes.noteList) kept = LoadMirroredNotes(frame, attributes.noteList);
     const auto is_kept = [&](const TENTRY& entry, int16_t note) {
         for (const MirroredNote& other : kept)
             if (other.entry == entry.entnum && other.noteID == entry.notes[note].id()) return true;
         return false;
     };
 
-    size_t next_hocket = 0;
+    size_t next_start = 0;
     for (int16_t i = 0; i < CountEntries() && entry(i)->is_valid(); ++i) {
         TENTRY& entry = *this->entry(i);
         if (attributes.noteList && entry.is_note()) {
@@ -79,10 +52,9 @@ void LTGRAF::hocketting(int16_t staff, int16_t measure, uint16_t frame, const FR
         }
         if (!by_records || entry.IsGraceNote()) continue;
         set_bits(entry.flags2, kBeamStartProtected, false);
-        const bool starts =
-            next_hocket < hockets.size() && entry.elldur.value >= hockets[next_hocket].position;
+        const bool starts = next_start < beam_starts.size() && entry.elldur >= beam_starts[next_start];
         set_bits(entry.flags, kBeamStart, starts);
-        next_hocket += starts;
+        next_start += starts;
     }
     if (attributes.flags & kMirrorRebeams && !by_records) rebeam(metre, 0, kWholeFrame, false, false);
 }
