@@ -4,6 +4,7 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/editing/current_region.h"
+#include "app/settings/staves/tab_attributes_dialog.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/shell/music_globals.h"
@@ -200,4 +201,18 @@ TEST_F(StaffTool, ShowsStylesAsBars) {
     EXPECT_THAT(step([&] { program.press(kDeleteKey); }), EndsWith("Clear Staff Styles"));
     EXPECT_EQ(assigned(2), 0);
     program.choose(command("stSN")), program.choose(command("stSL"));
+}
+
+TEST_F(StaffTool, EditsWhatTablatureShows) {
+    STAFFSPEC staff(1);
+    const Script fill = [](EDLG dialog) {
+        SetDlgItemText(dialog, 7, "5"), SetDlgItemText(dialog, 8, "300");
+        SetTamsorPopupByIndex(dialog, 10, 1), SetDlgItemText(dialog, 9, "-20");
+        press(dialog, 13);
+    };
+    const DialogScripts scripts({picture_then("tablature", fill)});
+    EXPECT_TRUE(TabAttributesDialog(nullptr, staff));
+    EXPECT_EQ(staff.tab_default_fret(), 5);
+    EXPECT_EQ(staff.tab_capo(), 255);
+    EXPECT_EQ(staff.stemSettings & kTabShowsLetters, kTabShowsLetters);
 }
