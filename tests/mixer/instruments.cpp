@@ -204,6 +204,7 @@ TEST_F(InstrumentList, ChangesAreHeardAtOnceWhileTheMusicPlays) {
     EXPECT_GE(step, steps.size() - 1);
     EXPECT_THAT(ear->sounding(), IsEmpty());
     EXPECT_EQ(text(0, kMute), "Muted");
+    EXPECT_TRUE(IsDlgItemEnabled(EDLG(platform::window_of_kind(11)), 13));  // the reverb
     EXPECT_EQ(row_text(2), "40 64 C 3 – 74 Flute");
     EXPECT_EQ(program.state_of(command("undo")), "enabled");
 }

@@ -9,7 +9,7 @@
 #include "app/shell/documents/music_window_content.h"
 #include "app/shell/music_view.h"
 #include "app/tools/edition.h"
-#include "engine/playback/run/play_state.h"
+#include "engine/playback/midi/queues.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "engine/store/undo/edits.h"
@@ -89,6 +89,26 @@ TEST_F(MixerStrips, TheMixerShowsAndChangesWhatTheInstrumentListDoes) {
     EXPECT_NE(before, after);
     Mixer::Show(false);
     EXPECT_EQ(program.state_of(command("Mixr")), "enabled");
+}
+
+TEST_F(MixerStrips, WhileMusicPlaysOutputsAndRecordingRestAndSoundsDoNot) {
+    Mixer::Show(true);
+    program.choose(command("PlCn"));
+    const MixerTrack& first = *Mixer::the()->GetMixerTrack(0);
+    const auto works = [&](int16_t item) { return IsDlgItemEnabled(first.dialog(), item); };
+    int looks = 0;
+    platform::Timer person([&] {
+        if (etimeMIDI(kMusicQueue).measure < 1 || ++looks != 5) return;
+        EXPECT_TRUE(works(kSound) && works(kMute) && works(kFader));
+        EXPECT_FALSE(works(kOutput) || works(kRecord));
+        program.picture("mixer-playing");
+        platform::robot::press_key(platform::kSpaceKey);
+    });
+    person.repeat(100);
+    program.press(platform::kSpaceKey);
+    platform::run_waiting();
+    EXPECT_GE(looks, 5);
+    EXPECT_TRUE(works(kOutput) && works(kRecord));
 }
 
 TEST_F(MixerStrips, OnlyWholeStripsShowAndEachDocumentKeepsItsPlace) {

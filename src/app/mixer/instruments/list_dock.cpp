@@ -5,6 +5,7 @@
 #include "app/mixer/instruments/list_window.h"
 #include "app/mixer/transport/controls.h"
 #include "app/mixer/transport/field.h"
+#include "app/mixer/transport/session.h"
 #include "app/mixer/transport/space_bar.h"
 #include "app/shell/notices.h"
 #include "app/shell/palettes/dialog_dock.h"
@@ -70,11 +71,9 @@ const Listener kListFollowsSettings(notices::play_setting_changed, Turn::kPalett
 const Listener kListFollowsStaves(notices::edit_ends, Turn::kPalettes, [] {
     with_shown_list([](UInstrumentListWindow& list) { list.follow_staves(); });
 });
-void enable_items_of_list() {
+const Listener kListFollowsPlayback(notices::play_session_changed, Turn::kPalettes, [] {
     with_shown_list([](UInstrumentListWindow& list) { list.EnableItems(); });
-}
-const Listener kListFollowsEnd(notices::playback_ends, Turn::kPalettes, enable_items_of_list);
-const Listener kListFollowsStart(notices::playback_called, Turn::kPalettes, enable_items_of_list);
+});
 
 }  // namespace
 

@@ -8,11 +8,11 @@
 namespace {
 
 enum MasterItem : int16_t {
-    kMuteButton = 3,
-    kSoloButton,
+    kMuteAllButton = 3,
+    kSoloAllButton,
     kRoomPopup,
     kReverbDial,
-    kVolumeFader,
+    kMasterFader,
     kListButton,
 };
 
@@ -23,15 +23,15 @@ constexpr int kRooms = 6;
 MasterTrack::MasterTrack()
     : Strip(2011),
       reverb_(put(kReverbDial, std::make_unique<TDialView>(MixLevel{kReverbController}))),
-      volume_(put(kVolumeFader, std::make_unique<SliderView>(MixLevel{kVolumeController}))) {
+      volume_(put(kMasterFader, std::make_unique<SliderView>(MixLevel{kVolumeController}))) {
     for (int room = 0; room < kRooms; ++room)
         TamsorPopupAppendString(dialog(), kRoomPopup, platform::text(10258, 11 + room));
     refresh();
 }
 
 void MasterTrack::refresh() {
-    show_button(kMuteButton, CellOfButton(kMuteColumn, gPlaySpecHandler.GetGlobalMute()));
-    show_button(kSoloButton, CellOfButton(kSoloColumn, gPlaySpecHandler.GetGlobalSolo()));
+    show_button(kMuteAllButton, CellOfButton(kMuteColumn, gPlaySpecHandler.GetGlobalMute()));
+    show_button(kSoloAllButton, CellOfButton(kSoloColumn, gPlaySpecHandler.GetGlobalSolo()));
     reverb_.refresh(), volume_.refresh();
     const int16_t room = gPlaySpecHandler.GetGlobalRevType();
     SetTamsorPopupByIndex(dialog(), kRoomPopup, room >= 0 && room < kRooms ? room + 1 : 0);
@@ -39,8 +39,8 @@ void MasterTrack::refresh() {
 }
 
 void MasterTrack::press(int16_t item) {
-    if (item == kMuteButton) gPlaySpecHandler.ToggleGlobalMute();
-    if (item == kSoloButton) gPlaySpecHandler.ToggleGlobalSolo();
+    if (item == kMuteAllButton) gPlaySpecHandler.ToggleGlobalMute();
+    if (item == kSoloAllButton) gPlaySpecHandler.ToggleGlobalSolo();
     if (item == kRoomPopup)
         gPlaySpecHandler.SetGlobalRevType(int16_t(GetTamsorPopupIndex(dialog(), kRoomPopup) - 1));
     if (item == kListButton) DoMenuCommand(command("InsL"));

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/devices/notices.h"
+#include "app/mixer/transport/session.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/start_up.h"
@@ -158,10 +159,8 @@ const Listener kMixerFollowsWindow(notices::window_selected, Turn::kPalettes,
                                    tell_shown_mixer<&Mixer::InitData>);
 const Listener kMixerFollowsStaves(notices::edit_ends, Turn::kPalettes,
                                    tell_shown_mixer<&Mixer::follow_staves>);
-const Listener kMixerFollowsStart(notices::playback_called, Turn::kPalettes,
-                                  tell_shown_mixer<&Mixer::follow_playback>);
-const Listener kMixerFollowsEnd(notices::playback_ends, Turn::kPalettes,
-                                tell_shown_mixer<&Mixer::follow_playback>);
+const Listener kMixerFollowsPlayback(notices::play_session_changed, Turn::kPalettes,
+                                     tell_shown_mixer<&Mixer::follow_playback>);
 const Listener kMixerFollowsOutputs(notices::midi_outputs_changed, Turn::kPalettes, [] {
     if (Mixer* mixer = Mixer::the()) mixer->refresh_outputs();
 });

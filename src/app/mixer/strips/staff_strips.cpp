@@ -4,6 +4,7 @@
 #include "app/devices/notices.h"
 #include "app/dialogs/items/items.h"
 #include "app/mixer/strips/staff_strip.h"
+#include "app/mixer/transport/session.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/music_view.h"
@@ -95,10 +96,8 @@ void tell_columns() {
 
 const Listener kColumnsFollowSettings(notices::play_setting_changed, Turn::kPalettes,
                                       [](const PlaySettingChange&) { tell_columns<&StripColumn::reload>(); });
-const Listener kColumnsFollowStart(notices::playback_called, Turn::kPalettes,
-                                   tell_columns<&StripColumn::arrange>);
-const Listener kColumnsFollowEnd(notices::playback_ends, Turn::kPalettes,
-                                 tell_columns<&StripColumn::arrange>);
+const Listener kColumnsFollowPlayback(notices::play_session_changed, Turn::kPalettes,
+                                      tell_columns<&StripColumn::arrange>);
 const Listener kColumnsFollowOutputs(notices::midi_outputs_changed, Turn::kPalettes,
                                      tell_columns<&StripColumn::refresh_outputs>);
 

@@ -69,12 +69,14 @@ PlaySession::PlaySession(Clicks clicks)
     TurnOffPlayCursor();
     the_session = this;
     AdjustMenuBar();
+    notices::play_session_changed();
 }
 
 PlaySession::~PlaySession() {
     the_session = nullptr;
     platform::guarded([] {
         AdjustMenuBar();
+        notices::play_session_changed();
         HardResetMessage();
         CurrentTool().DoClickPlayDone();
     });

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "app/shell/documents/auto_backup.h"
+#include "engine/containers/notice.h"
 #include "engine/playback/run/playback.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/windows/input_gate.h"
@@ -40,6 +41,11 @@ private:
     const platform::InputGate gate_;
     const StValue<bool (*)()> stop_check_;
 };
+
+namespace notices {
+// GetPlaybackIsActive answers something else now. playback_ends comes earlier, while the session still lives.
+inline Notice<> play_session_changed;
+}  // namespace notices
 
 // Ends the session, if there is one, when the event at hand is over.
 void StopPlayback();
