@@ -112,6 +112,7 @@ TEST_F(MidiSystem, TheClockThreadSendsWhatIsDueAndFollowsMarkers) {
     tempo.status = kMidiMeta, tempo.time = 20, tempo.position = 5000;
     tempo.set_data_word(MIDIPACKET::kTempoMeta);
     tempo.set_extra_value(2 << 16);
+    SetMidiThruType(kThruOff);  // else the key struck below is heard too, at a moment of its own
     ASSERT_TRUE(startMIDI(true));
     for (const MIDIPACKET& packet : {marker, tempo, note(0, 60, 20), note(0, 62, 60)})
         Xmit(kMusicQueue, packet);
