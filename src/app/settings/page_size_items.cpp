@@ -3,20 +3,10 @@
 #include <algorithm>
 
 #include "app/dialogs/dialog_class.h"
-#include "app/settings/config_file.h"
-#include "engine/utility/files/ini_file.h"
 #include "engine/utility/texts/texts.h"
 
 void PageSizeItems::Init() {
-    popup_.Init(dialog_.dialog(), items_.popup);
-    popup_.Clear();
-    sizes_.clear();
-    if (const TmxConfigFile config(kPageSizesFileName); config.VerifyConfigFile(false)) {
-        const Brightplay::INIFile file(config.file);
-        const int32_t count = LoadPageSizePopup(file, popup_);
-        for (int32_t entry = 1; entry <= count; ++entry)
-            sizes_.push_back(GetPagePopupOVPUs(file, entry, false));
-    }
+    popup_.Init(dialog_.dialog(), items_.popup, false);
     popup_.Add(text_id(304, 34));
 }
 
@@ -41,28 +31,18 @@ bool PageSizeItems::OnCommand(int item) {
     return true;
 }
 
-int32_t PageSizeItems::FindPageSize(OVPU larger, OVPU smaller) const {
-    const auto find = [this](OVPU width, OVPU height) {
-        return std::ranges::find_if(
-            sizes_, [=](const auto& size) { return size && size->width == width && size->height == height; });
-    };
-    auto found = find(smaller, larger);
-    if (found == sizes_.end()) found = find(larger, smaller);
-    return int32_t(found - sizes_.begin()) + 1;
-}
-
 void PageSizeItems::OnChangePageSizeEdit() {
     dialog_.CheckRadioButton(items_.portrait, items_.landscape,
                              height() < width() ? items_.landscape : items_.portrait);
-    popup_.SetIndex(FindPageSize(std::max(width(), height()), std::min(width(), height())));
+    const int32_t listed = popup_.find(width(), height());
+    popup_.SetIndex(listed ? listed : popup_.count() + 1);
 }
 
 void PageSizeItems::OnSelchangeSizePopup() {
-    const auto entry = size_t(popup_.GetIndex() - 1);
-    if (entry >= sizes_.size() || !sizes_[entry]) return;
-    const PageSize& size = *sizes_[entry];
-    dialog_.IsRadioButtonChecked(items_.landscape) ? Show(size.height, size.width)
-                                                   : Show(size.width, size.height);
+    const std::optional<PageSize> size = popup_.chosen();
+    if (!size) return;
+    dialog_.IsRadioButtonChecked(items_.landscape) ? Show(size->height, size->width)
+                                                   : Show(size->width, size->height);
 }
 
 void PageSizeItems::turn_page(bool landscape) {

@@ -1,11 +1,7 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
-#include "app/dialogs/items/popup_classes.h"
 #include "app/dialogs/items/user_units.h"
-#include "app/settings/page_sizes.h"
+#include "app/settings/page_size_menu.h"
 
 class KCTamsorDialog;
 
@@ -33,13 +29,11 @@ public:
     EUNIT unit = kUserUnit;  // of both lengths
 
 private:
-    int32_t FindPageSize(OVPU larger, OVPU smaller) const;
     void OnChangePageSizeEdit();
     void OnSelchangeSizePopup();
     void turn_page(bool landscape);
 
     KCTamsorDialog& dialog_;
     const Items items_;
-    UPopupMenu popup_;
-    std::vector<std::optional<PageSize>> sizes_;  // by entry
+    PageSizeMenu popup_;
 };

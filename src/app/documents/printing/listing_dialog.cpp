@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/dialogs/dialog_class.h"
-#include "app/documents/printing/page_size_menu.h"
+#include "app/settings/page_size_menu.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/store/options/option_variables.h"
 #include "platform/windows/alerts.h"

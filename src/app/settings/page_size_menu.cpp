@@ -1,15 +1,16 @@
-#include "app/documents/printing/page_size_menu.h"
+#include "app/settings/page_size_menu.h"
 
 #include <algorithm>
 
 #include "app/settings/config_file.h"
 #include "engine/utility/files/ini_file.h"
 
-void PageSizeMenu::Init(EDLG dialog, int16_t item) {
+void PageSizeMenu::Init(EDLG dialog, int16_t item, bool tell) {
     UPopupMenu::Init(dialog, item);
+    Clear();
     sizes_.clear();
     const TmxConfigFile config(kPageSizesFileName);
-    if (!config.VerifyConfigFile()) return;
+    if (!config.VerifyConfigFile(tell)) return;
     const Brightplay::INIFile file(config.file);
     const int32_t count = LoadPageSizePopup(file, *this);
     for (int32_t entry = 1; entry <= count; ++entry) sizes_.push_back(GetPagePopupOVPUs(file, entry, false));
