@@ -3,12 +3,19 @@
 #include <cstdint>
 #include <limits>
 #include <type_traits>
+#include <utility>
 
 // Narrows to a smaller integer; what doesn't fit becomes the nearest value that does.
 template <class To, class From>
 constexpr To saturated(From v) {
-    if (v < From(std::numeric_limits<To>::min())) return std::numeric_limits<To>::min();
-    if (v > From(std::numeric_limits<To>::max())) return std::numeric_limits<To>::max();
+    using Limits = std::numeric_limits<To>;
+    if constexpr (std::is_integral_v<From>) {
+        if (std::cmp_less(v, Limits::min())) return Limits::min();
+        if (std::cmp_greater(v, Limits::max())) return Limits::max();
+    } else {
+        if (v < From(Limits::min())) return Limits::min();
+        if (v > From(Limits::max())) return Limits::max();
+    }
     return To(v);
 }
 

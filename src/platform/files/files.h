@@ -111,7 +111,7 @@ FilePath data_folder();
 FilePath log_folder();
 // Where the program's own file lies.
 FilePath program_folder();
-// What comes with the program and is only read: beside it where it was built, else in share/.
+// What comes with the program and is only read: the folder `data` beside it.
 FilePath installed_data_folder();
 
 // What a full or failing disk can refuse. A test puts a function here that answers an error for the step

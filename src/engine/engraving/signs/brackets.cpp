@@ -96,19 +96,25 @@ void add_brace(MULTIPOLYCURVE& outline, double x, double top, double bottom) {
     const double edge = brace.thickness * size / 2;
     const double body =
         edge + kSwell * (brace.middleThickness > 0 ? brace.middleThickness * size / 2 : width / 4);
-    for (const double up : {1, -1}) {
-        const DPOINT tip{x - width + brace.tipHorz + edge, top - arm + brace.tipVert};
+    const DPOINT tip{x - width + brace.tipHorz + edge, top - arm + brace.tipVert};
+    struct ARM {
+        DPOINT end, outer, inner;
+    };
+    const auto arm_towards = [&](double up) {
         const DPOINT end{x + brace.endHorz - edge, top - arm + up * (arm + brace.endVert)};
-        const DPOINT outer{end.x - kReach * brace.outerReach * size,
-                           end.y - up * (kAlong * arm - brace.outerVert)};
-        const DPOINT inner{tip.x + kReach * brace.innerReach * size,
-                           tip.y + up * (kAlong * arm + brace.innerVert)};
-        const auto moved = [](DPOINT p, double dx) { return DPOINT{p.x + dx, p.y}; };
-        outline.AddMoveTo(moved(end, -edge));
-        outline.AddCurveTo(moved(outer, -body), moved(inner, -body), moved(tip, -edge));
-        outline.AddLineTo(moved(tip, edge));
-        outline.AddCurveTo(moved(inner, body), moved(outer, body), moved(end, edge));
-    }
+        return ARM{end,
+                   {end.x - kReach * brace.outerReach * size, end.y - up * (kAlong * arm - brace.outerVert)},
+                   {tip.x + kReach * brace.innerReach * size, tip.y + up * (kAlong * arm + brace.innerVert)}};
+    };
+    const ARM upper = arm_towards(1), lower = arm_towards(-1);
+    const auto moved = [](DPOINT p, double dx) { return DPOINT{p.x + dx, p.y}; };
+    // Down the left side, and up the right one.
+    outline.AddMoveTo(moved(upper.end, -edge));
+    outline.AddCurveTo(moved(upper.outer, -body), moved(upper.inner, -body), moved(tip, -edge));
+    outline.AddCurveTo(moved(lower.inner, -body), moved(lower.outer, -body), moved(lower.end, -edge));
+    outline.AddLineTo(moved(lower.end, edge));
+    outline.AddCurveTo(moved(lower.outer, body), moved(lower.inner, body), moved(tip, edge));
+    outline.AddCurveTo(moved(upper.inner, body), moved(upper.outer, body), moved(upper.end, edge));
 }
 
 MULTIPOLYCURVE outline_of(BracketType shape, OVPU one_end, OVPU other_end, OVPU place) {

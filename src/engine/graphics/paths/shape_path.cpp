@@ -209,13 +209,3 @@ int32_t EGraphicsPath::GetEndGroupOrObject(int32_t start) const {
     }
     return -1;
 }
-
-int32_t EGraphicsPath::GetNextGroupOrObject(int32_t index, bool selected_only) const {
-    const int32_t n = CountShapeInstructions(), around = GetGroupOrObject(index);
-    int32_t next = around < 0 ? 0 : GetEndGroupOrObject(around) + 1;
-    while (next < n && selected_only && !(instructions[next].flags & kPathSelected)) {
-        next = GetEndGroupOrObject(next) + 1;
-        if (next == 0) return -1;
-    }
-    return next < n ? next : -1;
-}

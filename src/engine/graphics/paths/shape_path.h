@@ -152,10 +152,9 @@ public:
     EBOUNDRECT Get_st_startGroupOrObject(int32_t start) const;  // as last drawn
     void Set_st_startGroupOrObject(int32_t start, const EBOUNDRECT& bounds);
 
-    // The outermost object or group around an instruction, its end, and the next one after it.
+    // The outermost object or group around an instruction, and its end.
     int32_t GetGroupOrObject(int32_t index) const;
     int32_t GetEndGroupOrObject(int32_t start) const;
-    int32_t GetNextGroupOrObject(int32_t index, bool selected_only) const;
     // Makes one group of all.
     void GroupPath();
 
