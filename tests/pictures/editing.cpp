@@ -11,6 +11,7 @@
 #include "app/tools/edition.h"
 #include "engine/files/references/xfile.h"
 #include "engine/reports/page_space.h"
+#include "engine/store/open_documents.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/undo_info.h"
 #include "pictures/open_pictures.h"
@@ -162,7 +163,18 @@ TEST_F(EditedPictures, NewOnesHangWhereTheyWerePlaced) {
 }
 
 TEST_F(EditedPictures, TheListFindsLinksAndEmbedsThem) {
+    const FilePath scores = program.home() / "scores";
+    std::filesystem::create_directory(scores);
+    const int16_t number = document.front_window().GetDocumentID();
+    ORVENA_DOCUMENT record(number);
+    record.file.SetFSSpec(scores / "waltz.tqs");
+    record.SaveOrvenaDocumentRecord(number);
+    std::filesystem::rename(program.home() / "shape.tif", scores / "shape.tif");
     std::filesystem::rename(program.home() / "measure.tif", program.home() / "elsewhere.tif");
+    EXPECT_EQ(ReportGraphics(true), "measure.tif\r");
+    EXPECT_EQ(ReportGraphics(false), (program.home() / "page.tif").string() + '\r' +
+                                         (program.home() / "shape.tif").string() +
+                                         "\rFound at: " + (scores / "shape.tif").string() + '\r');
     replace_file_dialogs([this](const FileQuestion&) {
         return FileAnswer{.files = {program.home() / "elsewhere.tif"}, .checked = true};
     });

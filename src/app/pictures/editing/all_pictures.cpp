@@ -1,8 +1,11 @@
 #include "app/pictures/editing/all_pictures.h"
 
+#include "app/pictures/editing/picture_names.h"
+#include "engine/files/references/xfile.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/tables/others.h"
+#include "engine/utility/texts/texts.h"
 
 void ForEachGraphic(const std::function<void(const GraphicID&, const TGRAPHIC&)>& use) {
     TGRAPHIC record;
@@ -15,4 +18,19 @@ void ForEachGraphic(const std::function<void(const GraphicID&, const TGRAPHIC&)>
         visit(MakeGraphicID(kMeasureGraphicTag, staff, measure, index));
     for (eOtherKey key{kShapeGraphicTag, 0, 0}; key.SweepOthers(kShapeGraphicTag);)
         if (key.inci == 0) visit(MakeGraphicID(kShapeGraphicTag, int16_t(key.cmper), -2, 0));
+}
+
+std::string ReportGraphics(bool missing) {
+    constexpr int32_t kFoundAt = text_id(10226, 12);
+    std::string report;
+    ForEachGraphic([&](const GraphicID&, const TGRAPHIC& record) {
+        const auto file =
+            XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles);
+        if (!file || file->IsMissing() != missing) return;
+        const std::string now = PathOfPicture(*file);
+        const std::string stored = file->embedded() ? now : file->GetFullPath(true, false);
+        report += stored + '\r';
+        if (!missing && stored != now) report += HardGetString(kFoundAt) + now + '\r';
+    });
+    return report;
 }
