@@ -8,10 +8,12 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/program_options.h"
+#include "engine/files/text_form/text_form.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/pages.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/files/file_object.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/files/file_dialogs.h"
@@ -278,6 +280,28 @@ TEST_F(Documents, WithoutASoundDefaultFileANewScoreHasTheBuiltInDefaults) {
     EXPECT_EQ(support::all_records(), built_in);
     EXPECT_EQ(person.alerts.size(), 1u);
     EXPECT_FALSE(top().IsModified());
+}
+
+TEST_F(Documents, AnOldTextDocumentIsSavedUnderANameOfItsOwn) {
+    program.press('N', kCommand);
+    ORVENAFILE text(program.home() / "old.txt");
+    ASSERT_EQ(text.OpenOrvenaFile(EFILE_WRITE), 0);
+    ASSERT_EQ(WriteOXF(text, false, false), 0);
+    ASSERT_EQ(text.CloseOrvenaFile(), 0);
+    std::string old = bytes_of("old.txt");
+    constexpr size_t kForm = 7;
+    old[kForm] = 't';
+    ASSERT_FALSE(platform::replace_file(text.GetFullPath(), old));
+    program.press('W', kCommand);
+
+    open("old.txt");
+    EXPECT_THAT(titles(), ElementsAre(testing::MatchesRegex("Untitled .*\\*")));
+    EXPECT_EQ(CountMeasures(), kMeasuresOfNewScore);
+    picked = "new";
+    program.press('S', kCommand);
+    EXPECT_EQ(asked.back().name, "old.tqs");
+    EXPECT_THAT(titles(), ElementsAre("new.tqs"));
+    EXPECT_EQ(bytes_of("old.txt"), old);
 }
 
 TEST_F(Documents, ATemplateOpensAsAnUntitledCopy) {

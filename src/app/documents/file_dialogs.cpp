@@ -46,8 +46,10 @@ EFILE_TYPE expected_kind(const std::vector<FileTypeInfo>& types) {
 
 // "Op. 5" has no extension to lose: only those of the program's own files go.
 std::string without_extension(std::string name, const std::vector<FileTypeInfo>& formats) {
-    const FileTypeInfo documents{0, 0, file_type("TMX3"), 0, 0};
-    std::vector<std::string> known = extensions_of(documents);
+    std::vector<std::string> known;
+    for (const uint32_t documents : {file_type("TMX3"), file_type("OXF3"), file_type("TEXT")})
+        for (const std::string& extension : extensions_of({0, 0, documents, 0, 0}))
+            known.push_back(extension);
     for (const FileTypeInfo& format : formats)
         for (const std::string& extension : extensions_of(format)) known.push_back(extension);
     const auto is_there = [&](const std::string& extension) {

@@ -5,6 +5,7 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/shell/life/preferences.h"
+#include "app/shell/life/start_up.h"
 #include "engine/files/asks.h"
 #include "engine/files/conversion.h"
 #include "engine/utility/files/file_object.h"
@@ -14,13 +15,13 @@ namespace {
 
 using std::chrono::steady_clock;
 
-constexpr int16_t kProgressDialog = 148, kCheckDialog = 211;
+constexpr int16_t kProgressDialog = 148, kTextProgressDialog = 2204, kCheckDialog = 211;
 constexpr std::chrono::milliseconds kReadingTime{2000};
 
 // The dialog outlives the work, so that its text can be read.
 class Progress : public KCTamsorDialog {
 public:
-    Progress() : KCTamsorDialog(kProgressDialog) {}
+    explicit Progress(int16_t id) : KCTamsorDialog(id) {}
 
     void show(const std::string& message, const std::string& info) {
         closing_.stop();
@@ -29,6 +30,10 @@ public:
             shown_ = steady_clock::now();
         }
         SetDlgItemText(1, message);
+        show_info(info);
+    }
+    void show_info(const std::string& info) {
+        if (!dialog()) return;
         SetDlgItemText(4, info);
         // The work that follows lets no window paint; nothing may be pressed meanwhile.
         platform::run_waiting([](const platform::Event&) { return true; });
@@ -43,7 +48,11 @@ private:
     steady_clock::time_point shown_;
     platform::Timer closing_{[this] { EndModeless(); }};
 };
-std::unique_ptr<Progress> progress;
+std::unique_ptr<Progress> progress, text_progress;
+const StartUpStep kProgressWindows(Stage::kPalettes, {}, [] {
+    progress.reset();
+    text_progress.reset();
+});
 
 class CheckDialog : public KCTamsorDialog {
 public:
@@ -77,12 +86,25 @@ const Preferences kStoredOldDocuments{
 }  // namespace
 
 void ShowFileProgress(const std::string& message, const std::string& info) {
-    if (!progress) progress = std::make_unique<Progress>();
+    if (!progress) progress = std::make_unique<Progress>(kProgressDialog);
     progress->show(message, info);
 }
 
 void HideFileProgress() {
     if (progress) progress->hide_later();
+}
+
+void OpenOXFStatusDialog(const std::string& message) {
+    if (!text_progress) text_progress = std::make_unique<Progress>(kTextProgressDialog);
+    text_progress->show(message, {});
+}
+
+void ShowOXFStatus(const std::string& section) {
+    if (text_progress) text_progress->show_info(section);
+}
+
+void CloseOXFStatusDialog() {
+    if (text_progress) text_progress->hide_later();
 }
 
 R6_WARNING AskWhetherToCheck(const ORVENAFILE& file) {

@@ -65,6 +65,10 @@ void ScaleDocumentFont(int16_t font, int16_t numerator, int16_t denominator);
 // have passed, long enough to be read.
 void ShowFileProgress(const std::string& message, const std::string& info);
 void HideFileProgress();
+// The same for a document in text form: the window also says which part of it is being read or written.
+void OpenOXFStatusDialog(const std::string& message);
+void ShowOXFStatus(const std::string& section);  // nothing happens unless it is open
+void CloseOXFStatusDialog();
 // Asks the user, who can make the answer a setting: kCheckOldFiles or kLeaveOldFiles.
 R6_WARNING AskWhetherToCheck(const ORVENAFILE& file);
 // The dialogs of resources/file_dialogs. False when cancelled.

@@ -9,6 +9,7 @@
 #include "engine/files/record_intake.h"
 #include "engine/files/segment_reader.h"
 #include "engine/files/symbol_fonts.h"
+#include "engine/files/text_form/text_form.h"
 #include "engine/files/version_text.h"
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/graphics/fonts/default_fonts.h"
@@ -28,6 +29,7 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/fonts.h"
+#include "platform/texts.h"
 
 namespace {
 
@@ -91,6 +93,40 @@ ORVENA_ERROR read_oldest_document(platform::Window* window, ORVENAFILE& file, bo
     return 0;
 }
 
+// The window that names a document in text form while it is opened.
+class StOXFStatus {
+public:
+    StOXFStatus(const ORVENAFILE& file, bool show) : shown_(show) {
+        if (shown_)
+            OpenOXFStatusDialog(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}));
+    }
+    ~StOXFStatus() {
+        if (shown_) CloseOXFStatusDialog();
+    }
+    StOXFStatus(const StOXFStatus&) = delete;
+    StOXFStatus& operator=(const StOXFStatus&) = delete;
+
+private:
+    bool shown_;
+};
+
+// Only the older text form is opened.
+ORVENA_ERROR read_text_document(platform::Window* window, ORVENAFILE& file, bool show_progress,
+                                bool& lost_records) {
+    const StOXFStatus status(file, show_progress);
+    OrvenaFileHeader header;
+    DeleteAllDocumentRecords();
+    if (const ORVENA_ERROR error = ReadOXF(file, header, false, lost_records)) return error;
+    const int16_t platform = header.GetPlatform(kLastSavedRecord);
+    if (const ORVENA_ERROR error =
+            ConvertOldFile(window, file, &header, platform, 0,
+                           header.CreateDocumentInformationString(kLastSavedRecord), true, false))
+        return error;
+    finish_document(header, platform, header.GetTextEncoding());
+    header.SaveOrvenaFileHeader();
+    return 0;
+}
+
 // What the file is was found out before.
 ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYPE kind, bool show_progress,
                            bool& lost_records) {
@@ -105,7 +141,7 @@ ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYP
         case kOldestDocumentFile:
             return read_oldest_document(window, file, show_progress);
         case kOldTransportableFile:
-            return kFileTooOld;
+            return read_text_document(window, file, show_progress, lost_records);
         case kLessonFile:
             return kLessonNotRead;
         default:

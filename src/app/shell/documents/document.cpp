@@ -86,7 +86,7 @@ void Document::name_after_opening(EFILE_TYPE kind, const OpenOptions& options) {
         stamp_as_created();
         become_untitled(!binary || converted);
     } else if (!binary) {
-        if (kind == kMidiFile) original_name_ = file().CopyFileName();
+        if (kind == kMidiFile || kind == kOldTransportableFile) original_name_ = file().CopyFileName();
         become_untitled(true);
     } else if (converted && options.converted_becomes_untitled) {
         original_name_ = file().CopyFileName();
