@@ -16,6 +16,7 @@ constexpr std::chrono::milliseconds kKeeperRound{100};
 SoundOut::SoundOut(SoundSource& source, int rate)
     : source_(source),
       block_(AudioStream::kBlockFrames, 2, float(rate)),
+      limiter_(rate),
       clock_(rate),
       keeper_([this] { keep(); }) {}
 
@@ -112,7 +113,8 @@ void SoundOut::fill(float* samples, int frames) {
         block_.silence();
         if (source_.render(block_, moment)) last_sound_ = now;
         moment += block_.frames() * 1000.0 / block_.rate();
-        const std::span<const float> left = block_[0], right = block_[1];
+        const std::span<float> left = block_[0], right = block_[1];
+        limiter_.apply(left, right, 1);
         for (size_t frame = 0; frame < left.size(); ++frame)
             *samples++ = left[frame], *samples++ = right[frame];
     }

@@ -11,6 +11,7 @@
 #include "engine/utility/audio_bundle.h"
 #include "wavbox/audio_stream.h"
 #include "wavbox/frame_clock.h"
+#include "wavbox/limiter.h"
 
 namespace wavbox {
 
@@ -56,6 +57,7 @@ private:
 
     // The audio thread's.
     zuLib::zuAudioBuffer block_;
+    Limiter limiter_;
     FrameClock clock_;
     std::atomic<bool> restarted_ = false;
     std::atomic<double> last_sound_ = 0, last_filled_ = 0;

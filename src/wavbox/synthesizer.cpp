@@ -5,10 +5,10 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
-#include <thread>
 #include <utility>
 
 #include "engine/containers/audio_buffer.h"
+#include "engine/containers/audio_turn.h"
 #include "wavbox/midi_numbers.h"
 
 namespace wavbox {
@@ -76,23 +76,6 @@ bool is_drum_channel(int channel) { return channel % 16 == 9; }
 
 }  // namespace
 
-// The right to use FluidSynth. The audio thread never waits for it.
-class Synthesizer::Turn {
-public:
-    Turn(Synthesizer& synthesizer, bool wait) : flag_(synthesizer.in_use_) {
-        while (!(taken_ = !flag_.test_and_set(std::memory_order_acquire)) && wait)
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    ~Turn() {
-        if (taken_) flag_.clear(std::memory_order_release);
-    }
-    explicit operator bool() const { return taken_; }
-
-private:
-    std::atomic_flag& flag_;
-    bool taken_;
-};
-
 Synthesizer::Synthesizer(int rate) : rate_(rate), limiter_(rate), quiet_frames_(rate) {}
 
 Synthesizer::~Synthesizer() {
@@ -121,7 +104,7 @@ std::unique_ptr<Synthesizer> Synthesizer::make(int rate) {
 
 bool Synthesizer::load(int slot, const std::string& path) {
     if (!looks_like_whole_sound_font(path)) return false;
-    const Turn turn(*this, true);
+    const AudioTurn turn(in_use_, AudioTurn::kWaits);
     SoundFont font{fluid_synth_sfload(synth_, path.c_str(), false), std::filesystem::path(path).stem(), {}};
     if (font.id == FLUID_FAILED) return false;
     fluid_sfont_t* const loaded = fluid_synth_get_sfont_by_id(synth_, font.id);
@@ -136,7 +119,7 @@ bool Synthesizer::load(int slot, const std::string& path) {
 
 bool Synthesizer::unload(int slot) {
     if (!font_in(slot)) return false;
-    const Turn turn(*this, true);
+    const AudioTurn turn(in_use_, AudioTurn::kWaits);
     remove_font(slot);
     for (int channel = 0; channel < kChannels; ++channel) select_preset(channel);
     return true;
@@ -269,7 +252,7 @@ void Synthesizer::set_reverb_level(int level) {
 // ---- Sound
 
 bool Synthesizer::render(zuLib::zuAudioBuffer& buffer, double moment) {
-    const Turn turn(*this, false);
+    const AudioTurn turn(in_use_, AudioTurn::kNeverWaits);
     if (!turn) return true;
     const int frames_of_silence = rate_ / 4;
     const float gain = float(volume) * float(master_volume) / (kUnitGain * kUnitGain);
@@ -300,7 +283,7 @@ int Synthesizer::obey_due_messages(double moment, int frames) {
 }
 
 void Synthesizer::skip() {
-    const Turn turn(*this, false);
+    const AudioTurn turn(in_use_, AudioTurn::kNeverWaits);
     if (!turn) return;
     for (const Timed* next; (next = waiting_.front()); waiting_.pop())
         if (!starts_note(next->message)) obey(next->message);

@@ -54,7 +54,6 @@ private:
         uint8_t parameter_msb = kUnset, parameter_lsb = kUnset;
         int bank = 0, program = 0;
     };
-    class Turn;
 
     explicit Synthesizer(int rate);
     int obey_due_messages(double moment, int frames);

@@ -3,6 +3,7 @@
 #include "engine/containers/list.h"
 #include "engine/records/tags.h"
 #include "engine/score/marks/expressions.h"
+#include "engine/score/performance/bank_presets.h"
 #include "engine/score/performance/exec_shape.h"
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
@@ -39,6 +40,25 @@ TEST(TempoChanges, StayInOrderAndGoWithARegion) {
     EXPECT_EQ(all_tempos(), "1@0=1 1@1024=7 1@2048=1 1@3072=1 2@512=1 3@0=1 3@2049=1 ");
     EXPECT_TRUE(TempoDef::Delete(MakeRegion(0, 1, 1, 2048, 1, 3, 2048)));
     EXPECT_EQ(all_tempos(), "1@0=1 1@1024=7 3@2049=1 ");
+}
+
+TEST(BankPresets, AreAsLongAsTheyLike) {
+    const support::Score score("4/4 |\ntreble: 1c5");
+    const std::string preset(399'996, 'x');
+    SaveBankPreset(2, preset);
+    EXPECT_EQ(LoadBankPreset(2), preset);
+    EXPECT_EQ(CountOtherIncis(kBankPresetTag, 11000), (400'000 - 393'204 + 11) / 12);
+    SaveBankPreset(2, "short");
+    EXPECT_EQ(LoadBankPreset(2), "short");
+    EXPECT_FALSE(ExistOther(kBankPresetTag, 11000));
+    SaveBankPreset(2, "");
+    EXPECT_FALSE(ExistOther(kBankPresetTag, 2));
+
+    // The length says more than there is.
+    OTHERBLOCK record;
+    record.words[0] = 9;
+    SaveOther(kBankPresetTag, 1, 0, &record);
+    EXPECT_EQ(LoadBankPreset(1), "");
 }
 
 TEST(ExecutableShapes, CloseTheirGapWithSamplesAndUsers) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/devices/asks.h"
+#include "app/devices/host/virtual_instruments.h"
 #include "app/devices/menus/name_documents.h"
 #include "app/devices/ports/port_service.h"
 #include "app/devices/sound/soft_synth.h"
@@ -19,8 +19,11 @@ std::string menu_text(int index) { return std::string(platform::text(10258, inde
 std::optional<std::string> title_of_group(MidiSystemID system, int32_t group) {
     if (system == kSoftSynth) return menu_text(24);
     if (system == kGeneralMidiSounds) return menu_text(25);
-    const auto name = system == kHostedInstruments ? NameOfHostedInstrument(group) : std::nullopt;
-    return name && name->empty() ? menu_text(26) : name;
+    if (system != kHostedInstruments) return {};
+    const int16_t channel = int16_t(group * kChannelsOfDevice);
+    if (!CanPopEditWindowByVirtualChannel(channel)) return {};
+    const std::string name = GetVirtualInstrumentNameForVirtualChannel(channel);
+    return name.empty() ? menu_text(26) : name;
 }
 
 std::vector<platform::MenuItem> commands_of(MidiSystemID system) {
@@ -49,9 +52,7 @@ FSSpec name_document_of(DeviceChannel of) {
         case kGeneralMidiSounds:
         case kMidiPorts:  // they tell neither maker nor model
             return GeneralMidiNames(true);
-        case kHostedInstruments:
-            return PatchNamesOfHostedInstrument(of.device);
-        default:
+        default:  // plug-ins have no such document
             return {};
     }
 }

@@ -1,5 +1,6 @@
 #include "app/devices/sound/internal_sound.h"
 
+#include "app/devices/host/virtual_instruments.h"
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/system_choice.h"
 #include "app/devices/notices.h"
@@ -32,13 +33,17 @@ public:
 
 private:
     int16_t CountChannels() const final { return kVirtualChannels; }
+    bool TransmitPacketToOS(const MIDIPACKET& packet) final {
+        return SendToVirtualInstrument(packet) || TransmitPacketToSynth(packet);
+    }
+    virtual bool TransmitPacketToSynth(const MIDIPACKET& packet) = 0;
 };
 
 class INTERNALSOUND_SOFTSYNTH_OUT_DEV final : public INTERNALSOUND_OUT_DEV {
     bool IsSoftSynth() const override { return true; }
     bool Alloc() override { return hold_.MakeForListening(); }
     BundleSynth& synth() override { return *SOFTSYNTH_DEV::synth(); }
-    bool TransmitPacketToOS(const MIDIPACKET& packet) override { return hold_.TransmitPacketToOS(packet); }
+    bool TransmitPacketToSynth(const MIDIPACKET& packet) override { return hold_.TransmitPacketToOS(packet); }
 
     SOFTSYNTH_DEV hold_;
 };
@@ -62,7 +67,7 @@ class INTERNALSOUND_QT_OUT_DEV final : public INTERNALSOUND_OUT_DEV {
         return true;
     }
 
-    bool TransmitPacketToOS(const MIDIPACKET& packet) override {
+    bool TransmitPacketToSynth(const MIDIPACKET& packet) override {
         if (Heeds(packet)) synth_->Send(packet, SOFTSYNTH_DEV::GetExtraLatency());
         return true;
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/devices/host/virtual_instruments.h"
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/signatures.h"
 #include "app/mixer/transport/lively.h"
@@ -69,6 +70,7 @@ bool WizardPickupMeasure::SetupPickupMeasInDoc() const {
 }
 
 bool SetupScoreSettings(const ScoreSettings& settings, bool delete_other_expressions) {
+    SetUseReverb(true);
     if (!SetupMeasures(settings.measures) || !settings.metre.SetupTimeSigInDoc()) return false;
     settings.key.SetupKeySigInDoc();
     if (delete_other_expressions) remove_expressions_but_tempo_marks();

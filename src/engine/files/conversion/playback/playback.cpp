@@ -1,10 +1,13 @@
+#include <algorithm>
 #include <array>
+#include <cstring>
 
 #include "engine/files/asks.h"
 #include "engine/files/conversion/early/record_moves.h"
 #include "engine/files/conversion/playback/playback_steps.h"
 #include "engine/records/midi_patch.h"
 #include "engine/records/playback_tags.h"
+#include "engine/score/performance/bank_presets.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/entries.h"
 
@@ -112,19 +115,17 @@ void ResetLPEntryFlags_R10a9(Conversion&) {
 
 // Those of sound plug-ins, which Windows had stored with its bytes the other way round.
 void ConvertAUVSTPresets_TmxR12(Conversion& conversion) {
-    constexpr int16_t kWindows = 2, kSoundPresetTag = 275;
-    constexpr uint16_t kMostPresets = 9;
+    constexpr int16_t kWindows = 2;
     if (conversion.platform != kWindows) return;
-    for (uint16_t number = 0; number < kMostPresets; ++number) {
-        const int16_t count = CountOtherIncis(kSoundPresetTag, number);
-        std::vector<uint16_t> words(size_t(count) * kOtherSize / 2);
-        LoadOthersBlock(kSoundPresetTag, number, 0, count, words.data());
-        if (words.empty()) continue;
-        const uint32_t length = uint32_t{words[0]} << 16 | words[1];
-        const uint64_t stored = uint64_t{length} + sizeof length;
-        if (stored > words.size() * 2) continue;
-        for (uint16_t& word : words) word = uint16_t(word << 8 | word >> 8);
-        words[0] = uint16_t(length), words[1] = uint16_t(length >> 16);
-        SaveArrayToOthers(kSoundPresetTag, number, 0, words.data(), size_t(stored));
+    for (uint16_t bank = 0; bank <= kSoundBanks; ++bank) {
+        std::vector<uint8_t> data = ReadBankPresetDataFromOrvenaDatabase(bank);
+        if (data.empty()) continue;
+        // The length, which is stored as a number, had been turned with the rest: its halves are exchanged.
+        std::swap_ranges(data.begin(), data.begin() + 2, data.begin() + 2);
+        uint32_t length = 0;
+        std::memcpy(&length, data.data(), sizeof length);
+        if (length > data.size() - sizeof length) continue;
+        for (size_t i = sizeof length; i + 1 < data.size(); i += 2) std::swap(data[i], data[i + 1]);
+        WriteBankPresetDataToOrvenaDatabase(bank, data.data(), sizeof length + length);
     }
 }
