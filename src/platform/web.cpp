@@ -24,21 +24,15 @@ bool hand_to_desktop(const QUrl& url) {
     return QDesktopServices::openUrl(url);
 }
 
-QFileInfo help_pages() {
-    return QFileInfo(installed_data_folder() / "help" / (words(kHelpFileName) + "_csh.htm"));
+QFileInfo help_page(const std::string& name) {
+    return QFileInfo(installed_data_folder() / "help" / (name + ".htm"));
 }
 
-bool open_help_page(std::string_view name) {
-    const QFileInfo page = help_pages();
-    if (!page.isFile()) return false;
-    QUrl url = QUrl::fromLocalFile(page.canonicalFilePath());
-    url.setFragment(QString::fromUtf8(name.data(), qsizetype(name.size())));
-    return hand_to_desktop(url);
-}
+QFileInfo contents_of_help() { return help_page(words(kHelpFileName) + "_csh"); }
 
 }  // namespace
 
-bool has_help() { return help_pages().isFile(); }
+bool has_help() { return contents_of_help().isFile(); }
 
 bool open_web_page(const std::string& address) {
     const QUrl url(QString::fromStdString(address), QUrl::TolerantMode);
@@ -53,9 +47,11 @@ using namespace platform;
 
 bool OpenHelpItem(std::string_view name) {
     if (name.empty()) return false;
+    QFileInfo page = help_page(std::string(name));
+    if (!page.isFile()) page = contents_of_help();
     Alert missing;
     missing.text = words(kNoHelp);
     missing.kind = AlertKind::kCaution;
-    if (!open_help_page(name)) show_alert(missing);
+    if (!page.isFile() || !hand_to_desktop(QUrl::fromLocalFile(page.canonicalFilePath()))) show_alert(missing);
     return true;
 }

@@ -43,6 +43,17 @@ TEST(Web, OnlyWebPagesAndMailLeaveTheProgram) {
     address_opener = {};
 }
 
+TEST(Web, HelpOpensThePageOrElseTheContents) {
+    std::vector<std::string> opened;
+    address_opener = [&](const std::string& address) { return opened.push_back(address), true; };
+    EXPECT_TRUE(OpenHelpItem("tutorials"));
+    EXPECT_TRUE(OpenHelpItem("nothing-of-that-name"));
+    EXPECT_FALSE(OpenHelpItem(""));
+    address_opener = {};
+    EXPECT_THAT(opened, testing::ElementsAre(testing::EndsWith("/data/help/tutorials.htm"),
+                                             testing::EndsWith("/data/help/quillet_csh.htm")));
+}
+
 TEST(Printer, WritesItsPagesToAFile) {
     const std::string path = support::picture_path("printed") + ".pdf";
     std::filesystem::remove(path);
