@@ -118,9 +118,9 @@ ORVENA_ERROR read_text_document(platform::Window* window, ORVENAFILE& file, bool
     DeleteAllDocumentRecords();
     if (const ORVENA_ERROR error = ReadOXF(file, header, false, lost_records)) return error;
     const int16_t platform = header.GetPlatform(kLastSavedRecord);
-    if (const ORVENA_ERROR error =
-            ConvertOldFile(window, file, &header, platform, 0,
-                           header.CreateDocumentInformationString(kLastSavedRecord), true, false))
+    const std::string info = header.CreateDocumentInformationString(kLastSavedRecord);
+    ShowOXFStatus(info);
+    if (const ORVENA_ERROR error = ConvertOldFile(window, file, &header, platform, 0, info, true, false))
         return error;
     finish_document(header, platform, header.GetTextEncoding());
     header.SaveOrvenaFileHeader();

@@ -1,6 +1,9 @@
 #include "engine/files/conversion/early/shape_steps.h"
 
+#include "engine/engraving/expressions/old_expressions.h"
 #include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/old_shapes.h"
+#include "engine/records/tags.h"
 #include "files/conversion/old_records.h"
 
 namespace {
@@ -30,12 +33,28 @@ TEST_F(ConversionOfShapes, GivesThemLists) {
          "other 214 1: 1 1\nother 215 1: 0x02066376L 0x02007374L 0L\nother 213 1: 1L 1L 1L\n"
          "other 214 2: 2 2\nother 215 2: 0x0206736CL 0x02006673L 0L\nother 213 2: 7 7 7 7 7 7\n"
          "other 235 3: 2 0 4 5 6 0x0801"},
+        {"one without data of its own takes the shape's", ConvertShapeExprDefs_Tmx30a1,
+         "other 214 1: 1 1\nother 215 1: 0x02007374L 0L 0L\nother 213 1: 1L 1L 1L\nother 235 3: 1 9 4 5 6 1",
+         "other 214 1: 1 1\nother 215 1: 0x02007374L 0L 0L\nother 213 1: 1L 1L 1L\n"
+         "other 214 2: 2 2\nother 215 2: 0x02007374L 0L 0L\nother 213 2: 1L 1L 1L\nother 235 3: 2 0 4 5 6 "
+         "0x0801"},
         {"one that has it already", ConvertShapeExprDefs_Tmx30a1,
          "other 214 1: 1 0\nother 215 1: 0x02007374L 0L 0L\nother 235 3: 1 0 4 5 6 0x8C01",
          "other 214 1: 1 0\nother 215 1: 0x0200776FL 0x02006E75L 0x02006E75L 0x02006673L 0L 0L\n"
          "other 235 3: 1 0 4 5 6 0x0801"},
     };
     expect(cases);
+}
+
+// Nothing has told their reader that the data of expressions are numbers.
+TEST_F(ConversionOfShapes, TurnsTheDataOfExpressionsFromOtherMachines) {
+    load_records(
+        "other 214 1: 1 0\nother 215 1: 0x02007374L 0L 0L\nother 235 3: 1 0 0 0 0 0 0 0x0700 0x1234 0x5678 0 "
+        "0");
+    ShapeCopies copies;
+    copies.reversed = true;
+    ConvertShapeExprDefRecord_Tmx30a1(ShapeExprDefPreR9(3), 3, copies);
+    EXPECT_EQ(records_under({kShapeDataTag}), lines_under({kShapeDataTag}, "other 213 1: 7L 0x34127856L 0L"));
 }
 
 TEST_F(ConversionOfShapes, OfArticulations) {

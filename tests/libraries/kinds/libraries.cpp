@@ -15,8 +15,12 @@
 #include "engine/libraries/packets/option_packets.h"
 #include "engine/records/playback_tags.h"
 #include "engine/reports/page.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/score/marks/chords.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/score/marks/expressions.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tags.h"
 #include "engine/store/undo/edits.h"
@@ -202,6 +206,64 @@ TEST_F(Libraries, TheOldestHaveNoHeader) {
     EXPECT_TRUE(loaded.LoadChordSuffix(1) && loaded.character == 'x');
     platform::replace_file(library.GetFullPath(), all + "?");
     EXPECT_EQ(load(), kFileKindUnknown);
+}
+
+// Two articulations, two texts, of which one is framed, and "m7": as the second release wrote them.
+TEST_F(Libraries, MarksOfTheOldestAreDrawn) {
+    constexpr int16_t kEnd = 0;
+    const auto text = [](int16_t tag, uint16_t number, std::string_view letters) {
+        OLD_LIBPACKET packet{tag, number, {}};
+        letters.copy(reinterpret_cast<char*>(packet.words), kOtherSize);
+        return packet;
+    };
+    const OLD_LIBPACKET packets[] = {
+        {kArticulationTag, 1, {'.', 0x1800, 0, 0, 0, 0x0001}},
+        {kArticulationTag, 2, {'>', 0x1800, 0x0504, 0, 0, 0x0101}},
+        {kEnd},
+        {kTextExpressionTag, 1, {0x0E01, 2, 0, 0, 0, 0}},
+        text(kFontTag, 1, "Liberation S"),
+        text(kFontTag, 1, "erif"),
+        text(kTextExpressionTag, 1, "dolce"),
+        {kTextExpressionTag, 2, {0x1201, 1, 0, 0, 0, 0x0100}},
+        {kTextExpressionEnclosureTag, 2, {0, 0, 12, 1, 1, 100}},
+        text(kTextExpressionTag, 2, "A"),
+        {kEnd},
+        {kChordSuffixTag, 1, {'m', 0, 0, 0x1201, 0, 0}},
+        {kChordSuffixTag, 1, {'7', 40, 24, 0x0C01, 0, 0}},
+        {kEnd},
+    };
+    std::string all;
+    for (OLD_LIBPACKET packet : packets) {
+        packet.tag = NewToOldOtherTag(packet.tag);
+        all.append(reinterpret_cast<const char*>(&packet), packet.tag == kEnd ? 2 : sizeof packet);
+    }
+    platform::replace_file(library.GetFullPath(), all);
+
+    const support::Score score("4/4\ntreble: 4c5 4c5 4c5 4c5");
+    EXPECT_EQ(load(), 0);
+    int32_t entry = 0;
+    for (const int16_t number : {1, 2}) {
+        HENTRY note(entry = GetNextEntryNumber(entry));
+        note.flags |= kHasArticulations | kHasChords;
+        note.flags2 |= kHasNoteExpressions;
+        note.SaveEntry();
+        ArticAssign articulation;
+        articulation.articNum = uint16_t(number), articulation.vertOffset = 60;
+        articulation.CreateArticAssign(entry);
+        NoteExprAssign{number, 0, -200, 0, kNoteExpressionIsText}.SaveExprAssign(entry, -1);
+        ChordAssign chord;
+        chord.suffix = 1;
+        chord.CreateChordAssign(entry);
+    }
+    EPage page;
+    support::draw_page(page, 0, 200, "old-library");
+    EXPECT_EQ(support::lost_records(), "");
+    const ARTICULATION accent(2);
+    EXPECT_EQ(accent.main_character(), '>');
+    EXPECT_TRUE(TextExprDef(2).has(kTextHasEnclosure));
+    int16_t characters = 0;
+    EXPECT_TRUE(CHSUFFIX().LoadChordSuffix(1, 0, &characters));
+    EXPECT_EQ(characters, 2);
 }
 
 TEST_F(Libraries, OneThatIsCutShortChangesNothing) {

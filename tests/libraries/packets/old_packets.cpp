@@ -6,8 +6,13 @@
 #include <random>
 #include <vector>
 
+#include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"
+#include "engine/files/conversion/early/old_shapes.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/paths/shape_records.h"
 #include "engine/libraries/branches/definitions.h"
+#include "engine/libraries/branches/shapes.h"
 #include "engine/libraries/kinds/kind_readers.h"
 #include "engine/libraries/kinds/library_kinds.h"
 #include "engine/playback/settings/output_channels.h"
@@ -77,6 +82,56 @@ TEST(OldLibraries, BringDefinitionsOfTheSecondRelease) {
     ASSERT_TRUE(chord.LoadLearnedChord(0x0214, 0x0F5F, 0));
     EXPECT_EQ(chord.rootWord, 0x2123);
     EXPECT_EQ(chord.bassWord, 0x0045);
+}
+
+TEST(OldLibraries, BringShapesWithTheDataOfTheirExpression) {
+    const support::Score score("4/4\ntreble: 1c5");
+    const auto words_of = [](int16_t tag, uint16_t number) {
+        OTHERBLOCK record;
+        LoadOther(tag, number, 0, &record);
+        return std::vector<uint16_t>(std::begin(record.words), std::end(record.words));
+    };
+    constexpr int16_t kCurvesAreSlurs = 0x4001;
+    OldLibrary expressions(kReleaseTwo, {{kShapeExpressionTag, 1, {7, 9, 4, 5, 6, kCurvesAreSlurs}},
+                                         {kShapeTag, 7, {3, 3}},
+                                         {kOldShapeInstructionsTag, 3, {0x6376, 0x0206, 0x7374, 0x0200}},
+                                         {kOldShapeDataTag, 3, {1, 0, 1, 0, 1, 0}},
+                                         {kShapeExpressionTag, 1, {7, 0, 8, 0, 9, 0}}});
+    const ShapeExprDef expression(ReadExpressionLibraryBranch(expressions, kShapeExpressionTag));
+    EXPECT_EQ(expressions.current_id(), 0);
+    EXPECT_EQ(expression.playValue2, 5);
+    SHAPEDEF shape;
+    ASSERT_TRUE(shape.LoadShapeDef(int16_t(expression.content)));
+    EXPECT_EQ(words_of(kShapeInstructionsTag, shape.instructions),
+              (std::vector<uint16_t>{0x736C, 0x0206, 0x6673, 0x0200, 0, 0}));
+    EXPECT_EQ(words_of(kShapeDataTag, shape.data), (std::vector<uint16_t>{7, 0, 8, 0, 9, 0}));
+    EXPECT_EQ(CountOtherCmpers(kShapeTag, 1, false), 1);
+
+    constexpr uint16_t kTop = 200, kRight = 100;
+    OldLibrary rectangle(kReleaseTwo, {{kShapeTag, 1, {0, 0, kTop, 0, 0, kRight}}});
+    ASSERT_TRUE(shape.LoadShapeDef(int16_t(ReadShapeDefLibraryBranch(rectangle))));
+    EXPECT_EQ(words_of(kShapeInstructionsTag, shape.instructions)[0], 0x736F);
+    EXPECT_EQ(shape.shape_type, 0);
+}
+
+TEST(OldLibraries, NameFontsOnlyWhereTheyBringThem) {
+    const support::Score score("4/4\ntreble: 1c5");
+    const int16_t ours = AddOrvenaFontName("Liberation Sans", 1);
+    OrvenaFonts[kFontVerses] = OrvenaFonts[kFontTextBlocks] = {ours, 11, 0};
+    PackGlobals();
+    // The font table of the second release had the names in records of twelve bytes.
+    OldLibrary file(
+        kReleaseTwo,
+        {{40, kOptionsCmper, {9, 14, 0, 8, 15, 0}},
+         {kFontTag,
+          8,
+          {'L' | 'i' << 8, 'b' | 'e' << 8, 'r' | 'a' << 8, 't' | 'i' << 8, 'o' | 'n' << 8, ' ' | 'S' << 8}},
+         {kFontTag, 8, {'e' | 'r' << 8, 'i' | 'f' << 8}}});
+    ReadOptionLibrary(file);
+    EXPECT_EQ(file.error, 0);
+    EXPECT_TRUE((OrvenaFonts[kFontTextBlocks] == ORVENAFONT{ours, 11, 0}));
+    EXPECT_EQ(GetOrvenaFontName(OrvenaFonts[kFontVerses].id), "Liberation Serif");
+    EXPECT_EQ(OrvenaFonts[kFontVerses].size, 15);
 }
 
 TEST(OldLibraries, BringSixInstrumentsARecord) {

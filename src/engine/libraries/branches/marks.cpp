@@ -2,6 +2,9 @@
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/files/conversion/early/old_articulations.h"
 #include "engine/files/conversion/early/old_enclosures.h"
+#include "engine/files/conversion/early/old_shapes.h"
+#include "engine/files/conversion/early/record_moves.h"
+#include "engine/graphics/paths/shape_records.h"
 #include "engine/libraries/branches/definitions.h"
 #include "engine/libraries/branches/record_trees.h"
 #include "engine/libraries/branches/shapes.h"
@@ -83,6 +86,25 @@ void read_old_text_expression(LIBFILE& file, const TEXTEXPRLIB& packet, int16_t 
     }
     const NEWTEXTBLOCK block(old.ConvertTextExpressionPreR9(number).text_block());
     if (file.needs_encoding()) EncodeTextChunk(block.GetTextTag(), block.rawText, file.texts);
+}
+
+// In the second release an expression had data of its own for its shape, in further packets.
+void take_shape_data(LIBFILE& file, uint16_t number, std::vector<OTHERBLOCK>& data) {
+    while (const auto piece = file.take<ExpressionPacket>(kShapeExpressionTag, number))
+        std::memcpy(data.emplace_back().words, &piece->record, kOtherSize);
+}
+
+ExpressionDefinition with_own_shape(const LIBFILE& file, const ExpressionDefinition& definition,
+                                    std::vector<OTHERBLOCK> records, int16_t number) {
+    std::memcpy(records.emplace(records.begin())->words, &definition, kOtherSize);
+    conversion::save_records(kShapeExpressionTag, uint16_t(number), records);
+    ShapeCopies copies;
+    copies.reversed = file.swapped;
+    ConvertShapeExprDefRecord_Tmx30a1(ShapeExprDefPreR9(number), number, copies);
+    const ShapeExprDef converted = ShapeExprDefPreR9(number).converted();
+    DeleteOthersMultiple(kShapeExpressionTag, uint16_t(number));
+    if (converted.content != definition.content) SHAPEDEF::DeleteDeep(int16_t(definition.content));
+    return converted;
 }
 
 bool are_bracket_lists_equal(uint16_t a, uint16_t b) {
@@ -203,6 +225,9 @@ int16_t ReadExpressionLibraryBranch(LIBFILE& file, int16_t tag) {
     }
 
     ExpressionDefinition definition = packet->record;
+    std::vector<OTHERBLOCK> shape_data;
+    const bool has_shape_data = kind.is_shape() && file.version <= kLastOfReleaseTwo;
+    if (has_shape_data) take_shape_data(file, packet->cmper, shape_data);
     if (!kind.is_shape())
         definition.content = ReadTextBlock(file);
     else if (const DTLIB* bracket = file.peek<DTLIB>(kBracketListTag))
@@ -211,7 +236,9 @@ int16_t ReadExpressionLibraryBranch(LIBFILE& file, int16_t tag) {
         definition.content = definition.has(kShapeIsBrackets) ? uint16_t(0) : ReadShapeDefLibraryBranch(file);
     const int16_t exec_shape = read_expression_extras(file, kind, number, definition.has(kHasExecShape));
     if (definition.has(kHasExecShape)) definition.playValue = exec_shape;
+    if (has_shape_data) take_shape_data(file, packet->cmper, shape_data);
     if (file.error) return 0;
+    if (has_shape_data) definition = with_own_shape(file, definition, std::move(shape_data), number);
     definition.SaveDefinition(tag, number);
     SaveArrayToOthers(tag, uint16_t(number), kInciOfDescription, packet->description.c_str(),
                       std::max<size_t>(packet->description.size(), 1));

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "engine/files/conversion/early/old_shapes.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/libraries/branches/record_trees.h"
@@ -10,6 +11,7 @@
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/library_file.h"
 #include "engine/libraries/packets/measure_packets.h"
+#include "engine/libraries/packets/old_packets.h"
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
@@ -131,6 +133,16 @@ void ReadEmbeddedShapeRecords(LIBFILE& file, uint16_t shape, Arrowheads arrowhea
     if (changed) path.SaveShape(int16_t(shape));
 }
 
+// Without lists it was a rectangle, whose place lay where shapes have other things today.
+SHAPEDEF shape_of_release_2(const SHAPEDEF& record) {
+    auto old = std::bit_cast<OLDSHAPEDEF>(record);
+    ConvertSHAPEDEFBoundBox(old);
+    SHAPEDEF shape;
+    shape.instructions = old.instructions;
+    shape.data = old.data;
+    return shape;
+}
+
 uint16_t read_shape(LIBFILE& file, std::optional<uint16_t> number, Arrowheads arrowheads) {
     const auto packet = file.take<OTLIB>(kShapeTag, number);
     if (!packet) return 0;
@@ -139,6 +151,7 @@ uint16_t read_shape(LIBFILE& file, std::optional<uint16_t> number, Arrowheads ar
     definition.instructions = ReadLibOtherBasic(file, kShapeInstructionsTag, definition.instructions);
     definition.data = ReadLibOtherBasic(file, kShapeDataTag, definition.data);
     if (file.error) return 0;
+    if (file.version <= kLastOfReleaseTwo) definition = shape_of_release_2(definition);
     definition.SaveShapeDef(int16_t(shape));
     ReadEmbeddedShapeRecords(file, shape, arrowheads);
     return file.reusesEqual ? CheckForExistingShapeRecord(shape, packet->cmper) : shape;

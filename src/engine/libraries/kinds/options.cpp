@@ -121,7 +121,17 @@ private:
             if (const auto found = numbers.find(int16_t(number)); found != numbers.end())
                 number = std::remove_reference_t<decltype(number)>(found->second);
         };
-        for (ORVENAFONT& font : OrvenaFonts) follow(fonts_[kFontsOption], font.id);
+        if (options_.contains(kFontsOption)) {
+            const Numbers& fonts = fonts_[kFontsOption];
+            // The second release had no table of fonts: a number says nothing unless its font has come along.
+            const bool needs_name = file_.version <= kLastOfReleaseTwo;
+            for (size_t i = 0; i < OrvenaFonts.size(); ++i)
+                if (ORVENAFONT& font = OrvenaFonts[i];
+                    needs_name && font.id != kMusicFontID && !fonts.contains(font.id))
+                    font = fonts_before_[i];
+                else
+                    follow(fonts, font.id);
+        }
         for (STEMCONNECT& stem : StemConnections) follow(fonts_[kStemConnectionsOption], stem.font);
         for (ORVENAFONT& font : ExtractPartsInfo.fonts) follow(fonts_[kPartsPagesOption], font.id);
         for (NewInsertSymInfo& symbol : gInsertSymInfo) follow(fonts_[kInsertSymbolsOption], symbol.fontID);
@@ -134,6 +144,7 @@ private:
 
     LIBFILE& file_;
     const int16_t kind_;
+    const decltype(OrvenaFonts) fonts_before_ = OrvenaFonts;
     OptionRecords options_;
     int16_t option_ = 0;  // which names what comes
     std::map<int16_t, Numbers> fonts_, shapes_;

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "engine/containers/list.h"
+#include "engine/files/conversion/texts/old_text_blocks.h"
 #include "engine/libraries/branches/definitions.h"
 #include "engine/libraries/branches/shapes.h"
 #include "engine/libraries/definitions/duplicates.h"
@@ -147,6 +148,7 @@ constexpr struct KindReader {
     {kOutputChannelTag, ReadOutputRoutesLibrary, kResetsInstruments},
     {kPageFormatPacket, ReadPageFormatLibrary, kRedraws},
     {kAllotmentsTag, ReadOptionLibrary},
+    {kOldTextLayoutTag, [](LIBFILE&) {}},  // layouts of texts that aren't there
     {kLayoutOptionsPacket, ReadOptionLibrary},
 };
 

@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "engine/files/conversion/early/old_articulations.h"
-#include "engine/files/conversion/early/old_shapes.h"
 #include "engine/files/conversion/playback/old_chords.h"
 #include "engine/libraries/packets/library_file.h"
 #include "engine/records/tags.h"
@@ -24,9 +23,6 @@ void convert_release_2(const LIBFILE& file, OLD_LIBPACKET& packet) {
         case kArticulationTag:  // its first record
             if (file.counters.articulation != packet.cmper)
                 convert_record<OTHERBLOCK>(packet, ConvertArticDefRecord);
-            break;
-        case kShapeTag:
-            convert_record<OLDSHAPEDEF>(packet, ConvertSHAPEDEFBoundBox);
             break;
         case kTextExpressionTag:
             if (file.counters.LastLibCmper != packet.cmper) packet.words[2] = reversed_bytes(packet.words[2]);

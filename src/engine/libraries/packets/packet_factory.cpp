@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/files/conversion/early/old_shapes.h"
 #include "engine/libraries/packets/clip_packets.h"
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/detail_packets.h"
@@ -101,13 +102,18 @@ constexpr PacketClass kPacketClasses[] = {
     packet_class<LAYOPTLIB>(),
 };
 
+int16_t after_release_2(int16_t tag) {
+    if (tag == kOldShapeDataTag) return kShapeDataTag;
+    return tag == kOldShapeInstructionsTag ? int16_t(kShapeInstructionsTag) : tag;
+}
+
 // -1 for a code that stands for nothing.
-int16_t todays_id(int16_t code) {
+int16_t todays_id(int16_t code, uint32_t version) {
     const bool is_no_tag = code == kNullPacket || code >= kPageFormat2Packet;
     if (is_no_tag && std::ranges::count(kPacketClasses, code, &PacketClass::id)) return code;
     for (const int16_t tag :
          {OldToNewOtherTag(code), OldToNewDetailTag(code), NEWTEXTBLOCK::OldToNewTextTag(code)})
-        if (tag) return tag;
+        if (tag) return version <= kLastOfReleaseTwo ? after_release_2(tag) : tag;
     return -1;
 }
 
@@ -153,7 +159,7 @@ std::shared_ptr<LIBPACKET> LIBPACKET::GetNextLibPacket(LIBFILE& file, ORVENA_ERR
     std::shared_ptr<LIBPACKET> packet;
     int16_t code = 0;
     if (!(error = file.ReadNumber(code))) {
-        packet = MakeLibPacket(file.version <= kLastVersionOfOldTags ? todays_id(code) : code);
+        packet = MakeLibPacket(file.version <= kLastVersionOfOldTags ? todays_id(code, file.version) : code);
         if (!packet)
             error = kUnknownPacket;
         else if (packet->id != kNullPacket && file.version <= kLastVersionOfFixedBodies)

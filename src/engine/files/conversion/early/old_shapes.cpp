@@ -8,12 +8,12 @@
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
 #include "engine/store/tables/details.h"
+#include "engine/utility/files/byte_order.h"
+#include "engine/utility/files/file_object.h"
 
 using namespace conversion;
 
 namespace {
-
-constexpr int16_t kOldDataTag = 264, kOldInstructionsTag = 265;
 
 // Three instructions; one that is 0 ends the record. An instruction has its two letters in the low half, and
 // how many values it takes above them.
@@ -67,10 +67,10 @@ void ConvertSHAPEDEF_Tmx30a1(Conversion&) {
     for (eOtherKey key; key.SweepOthers(kShapeTag); key.inci = kAfterLastInci) {
         OLDSHAPEDEF old;
         LoadOther(kShapeTag, key.cmper, 0, &old);
-        if (has_instructions(kOldInstructionsTag, old.instructions)) {
+        if (has_instructions(kOldShapeInstructionsTag, old.instructions)) {
             old.instructions =
-                copy_list(kOldInstructionsTag, old.instructions, kShapeInstructionsTag, copies);
-            old.data = copy_list(kOldDataTag, old.data, kShapeDataTag, copies);
+                copy_list(kOldShapeInstructionsTag, old.instructions, kShapeInstructionsTag, copies);
+            old.data = copy_list(kOldShapeDataTag, old.data, kShapeDataTag, copies);
         } else {
             old.instructions = old.data = 0;
             ConvertSHAPEDEFBoundBox(old);
@@ -80,8 +80,8 @@ void ConvertSHAPEDEF_Tmx30a1(Conversion&) {
         shape.data = old.data;
         SaveOther(kShapeTag, key.cmper, 0, &shape);
     }
-    SweepDeleteOthers(kOldInstructionsTag);
-    SweepDeleteOthers(kOldDataTag);
+    SweepDeleteOthers(kOldShapeInstructionsTag);
+    SweepDeleteOthers(kOldShapeDataTag);
 }
 
 // Stems named a shape; one that is gone is none.
@@ -120,10 +120,14 @@ void make_own_shape(ShapeExprDefPreR9& expression, int16_t number, ShapeCopies& 
         return;
     const int16_t own = SHAPEDEF::GetNewShapeID();
     if (own == 0) return;
-    auto data = records_of(kShapeExpressionTag, uint16_t(number));  // behind the definition
+    auto data = records_of<Values>(kShapeExpressionTag, uint16_t(number));  // behind the definition
     if (!data.empty()) data.erase(data.begin());
+    for (Values& record : data)
+        for (int32_t& value : record.words)
+            if (copies.reversed) value = reversed_bytes(value);
     shape.instructions = copy_list(kShapeInstructionsTag, shape.instructions, kShapeInstructionsTag, copies);
-    shape.data = new_list(kShapeDataTag, data);
+    shape.data = data.empty() ? copy_list(kShapeDataTag, shape.data, kShapeDataTag, copies)
+                              : new_list(kShapeDataTag, data);
     shape.SaveShapeDef(own);
     expression.shape = uint16_t(own);
     DeleteOthersMultiple(kShapeExpressionTag, uint16_t(number));
@@ -167,8 +171,9 @@ void ConvertShapeExprDefRecord_Tmx30a1(ShapeExprDefPreR9 expression, int16_t num
     expression.SaveShapeExpression(number);
 }
 
-void ConvertShapeExprDefs_Tmx30a1(Conversion&) {
+void ConvertShapeExprDefs_Tmx30a1(Conversion& conversion) {
     ShapeCopies copies;
+    copies.reversed = conversion.file.swapped;
     for (eOtherKey key; key.SweepOthers(kShapeExpressionTag); key.inci = kAfterLastInci)
         ConvertShapeExprDefRecord_Tmx30a1(ShapeExprDefPreR9(int16_t(key.cmper)), int16_t(key.cmper), copies);
 }

@@ -12,6 +12,7 @@ struct OLDSHAPEDEF {
     int16_t top = 0, left = 0, bottom = 0, right = 0;
 };
 static_assert(sizeof(OLDSHAPEDEF) == 12);
+inline constexpr int16_t kOldShapeDataTag = 264, kOldShapeInstructionsTag = 265;
 
 // Gives a shape without instructions those that draw its rectangle.
 void ConvertSHAPEDEFBoundBox(OLDSHAPEDEF& shape);
@@ -20,6 +21,7 @@ void ConvertSHAPEDEFBoundBox(OLDSHAPEDEF& shape);
 struct ShapeCopies {
     std::set<uint16_t> changed;     // lists of instructions
     size_t records_left = 1 << 21;  // that may be copied: lists that many shapes share could fill the memory
+    bool reversed = false;  // the file has the other byte order, in which the expressions' own data still are
 };
 // An expression had data of its own for its shape, and switches that changed the drawing: it gets a shape of
 // its own.
