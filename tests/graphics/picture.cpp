@@ -7,8 +7,8 @@
 
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/current_document.h"
-#include "platform/child_process.h"
 #include "support/drawing.h"
+#include "support/pictures.h"
 
 namespace {
 
@@ -22,15 +22,6 @@ std::string tiff(int width, int height, double across, double down,
     image.fill(color);
     image.set_dots_per_inch(across, down);
     return text_of(image.encode("tif"));
-}
-
-// Made by another program.
-std::string pict(int width, int height, const std::string& color) {
-    std::string dots = "P3 " + std::to_string(width) + " " + std::to_string(height) + " 255\n";
-    for (int i = 0; i < width * height; ++i) dots += color + "\n";
-    const auto file =
-        platform::run_child({.command = {"ppmtopict"}, .input = std::as_bytes(std::span(dots))});
-    return file ? text_of(*file) : "";
 }
 
 std::string eps(const std::string& box, const std::string& program = "") {
@@ -70,8 +61,8 @@ TEST(Pictures, KnowTheirSizeAndWhatShows) {
         {"no resolution", without_unit, kTiffFile, {816, 392}, true},
         {"tiny", tiff(10, 40, 72, 72), kTiffFile, {18, 72}, true},
         {"cut", tiff(600, 300, 300, 300).substr(0, 60), kTiffFile, {0, 0}},
-        {"PICT", pict(100, 50, "200 0 0"), kPictFile, {400, 200}, true},
-        {"black PICT", pict(100, 50, "0 0 0"), kPictFile, {0, 0}},
+        {"PICT", support::pict(100, 50, "200 0 0"), kPictFile, {400, 200}, true},
+        {"black PICT", support::pict(100, 50, "0 0 0"), kPictFile, {0, 0}},
         {"no PICT", std::string(600, 'x'), kPictFile, {0, 0}},
         {"EPS", kProgram, kEpsFile, {400, 200}, false, kProgram},
         {"cut off", eps("0.9 0.9 100.9 50.9"), kEpsFile, {400, 200}, false, eps("0.9 0.9 100.9 50.9")},

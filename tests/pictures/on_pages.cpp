@@ -58,4 +58,19 @@ TEST_F(PicturesOnPages, AMissingOneIsAFrameUntilThePageIsDrawnAnew) {
     EXPECT_EQ(seen("pictures-found"), (Seen{true, true, true}));
 }
 
+TEST_F(PicturesOnPages, WhatAnotherProgramReadsComesALittleLater) {
+    std::filesystem::remove(program.home() / "page.tif");
+    const FilePath file = program.home() / "page.pict";
+    replace_file(file, support::pict(60, 40, "255 0 0"));
+    Edit edit(kUndoNameQuiet);
+    support::place_picture(MakeGraphicID(kPageGraphicTag, 1, -2, -1), file,
+                           {.x = 100, .y = -20, .width = 240, .height = 160});
+    edit.end();
+    NewUpdateMusicView(0);
+    Timer looks([] {});
+    looks.repeat(100);
+    run_until([&]() -> bool { return seen("pictures-pict")[0]; });
+    EXPECT_EQ(seen("pictures-pict"), (Seen{true, true, true}));
+}
+
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/files/references/xfile.h"
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/tables/graphics.h"
+#include "platform/child_process.h"
 
 namespace support {
 
@@ -23,6 +24,14 @@ platform::FilePath write_eps(const platform::FilePath& path, const std::string& 
                                      " " + std::to_string(height) + "\n%%EndComments\n" + program +
                                      "\nshowpage\n%%EOF\n");
     return path;
+}
+
+std::string pict(int width, int height, const std::string& color) {
+    std::string dots = "P3 " + std::to_string(width) + " " + std::to_string(height) + " 255\n";
+    for (int i = 0; i < width * height; ++i) dots += color + "\n";
+    const auto file =
+        platform::run_child({.command = {"ppmtopict"}, .input = std::as_bytes(std::span(dots))});
+    return file ? std::string(reinterpret_cast<const char*>(file->data()), file->size()) : "";
 }
 
 GraphicID place_picture(GraphicID id, const platform::FilePath& path, TGRAPHIC record, bool embed) {

@@ -16,6 +16,9 @@ platform::FilePath write_tiff(const platform::FilePath& path, platform::Color co
 platform::FilePath write_eps(const platform::FilePath& path, const std::string& program, int width = 60,
                              int height = 40);
 
+// A PICT file of one colour, "255 0 0". Another program makes it.
+std::string pict(int width, int height, const std::string& color);
+
 // Stores a placed picture of the file. A record without alignment or pages gets those of a new one.
 GraphicID place_picture(GraphicID id, const platform::FilePath& file, TGRAPHIC record, bool embed = false);
 

@@ -3,9 +3,13 @@
 #include <algorithm>
 #include <list>
 
+#include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
 #include "app/shell/notices.h"
 #include "engine/files/references/xfile.h"
+#include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/picture.h"
+#include "platform/event_loop.h"
 
 namespace {
 
@@ -21,7 +25,7 @@ std::list<std::shared_ptr<PictureFile>>& known_files() {
 
 void forget_pictures(int16_t) {
     for (const std::shared_ptr<PictureFile>& file : known_files()) file->contents_.reset();
-    std::erase_if(known_files(), [](const auto& file) { return file.use_count() == 1; });
+    std::erase_if(known_files(), PictureFile::is_unused);
 }
 static const Listener kForgetsPictures(notices::document_closes, Turn::kEngine, forget_pictures);
 
@@ -42,11 +46,25 @@ std::shared_ptr<PictureFile> PictureFile::Find(XFile& reference) {
 Picture& PictureFile::contents() {
     std::list<std::shared_ptr<PictureFile>>& files = known_files();
     files.splice(files.begin(), files, std::ranges::find(files, this, &std::shared_ptr<PictureFile>::get));
-    if (!contents_) contents_ = std::make_unique<Picture>(path_, kind_);
+    if (!contents_) contents_ = coming_.valid() ? coming_.get() : std::make_unique<Picture>(path_, kind_);
     return *contents_;
 }
 
+bool PictureFile::has_come() {
+    if (contents_) return true;
+    if (coming_.valid()) return is_read_;
+    is_read_ = false;
+    coming_ = std::async(std::launch::async, [this] {
+        auto picture = std::make_unique<Picture>(path_, kind_);
+        is_read_ = true;
+        platform::post([] { NewUpdateMusicView(uint16_t{kUpdateAllDocuments} | kReplay); });
+        return picture;
+    });
+    return false;
+}
+
 bool PictureFile::Draw(const EFRECT& place) {
+    if (kind_ == kPictFile && GState::CurGState.IsScreen() && !has_come()) return false;
     const bool shown = contents().draw(place);
     make_room();
     return shown;
@@ -60,5 +78,5 @@ void PictureFile::make_room() {
         if (file->contents_) memory += file->contents_->memory();
         if (memory > kMostMemory && file != files.front()) file->contents_.reset();
     }
-    std::erase_if(files, [](const auto& file) { return !file->contents_ && file.use_count() == 1; });
+    std::erase_if(files, [](const auto& file) { return !file->contents_ && is_unused(file); });
 }

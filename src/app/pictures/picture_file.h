@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <future>
 #include <memory>
 #include <string>
 
@@ -21,15 +23,23 @@ public:
     ~PictureFile();
 
     Picture& contents();  // good until the next picture is drawn
-    // Of its contents; false when nothing can be shown. The oldest unused ones make room for it.
+    // Of its contents; false when nothing can be shown. The oldest unused ones make room for it. The screen
+    // doesn't wait for another program to read a file: views are painted again when it has.
     bool Draw(const EFRECT& place);
 
 private:
     friend void forget_pictures(int16_t);
     static void make_room();
+    bool has_come();
+    // Nobody shows it. One that is being read stays until that has ended.
+    static bool is_unused(const std::shared_ptr<PictureFile>& file) {
+        return file.use_count() == 1 && (!file->coming_.valid() || file->is_read_);
+    }
 
     const platform::FilePath path_;
     const platform::FileIdentity identity_;
     const EFILE_TYPE kind_;
     std::unique_ptr<Picture> contents_;
+    std::atomic<bool> is_read_ = false;
+    std::future<std::unique_ptr<Picture>> coming_;  // the last member: its thread uses the others
 };
