@@ -162,7 +162,6 @@ TEST_F(Documents, OfOtherVersionsAndKindsAreRefusedOnceWithTheirReason) {
         const char* reason;
     } const cases[] = {
         {with_versions(0x0D000004, 0x0D000401), kFileTooNew, "newer version"},
-        {with_versions(0x0D000002, 0x0D000401), kFileTooOld, "too old"},
         {with_versions(0x0C00022D, 0x0C008224), kFileTooNew, "beta versions"},
         {document.substr(0, document.size() - 100), kFileEnded, "ends too early"},
         {"ORVENA TRANSPORTABLE FILE", kTransportableNotRead, "text files"},
@@ -241,8 +240,7 @@ TEST_F(Documents, OfTheFirstReleasesAreReadFromBothByteOrders) {
                   "1 1 3000000000800000000000000000000000000000000000000000000000000000 \n"
                   "^block(2) Hello ^end\n^verse(1)la^end\n");
     }
-    EXPECT_EQ(open(), kFileTooOld);
-    EXPECT_EQ(contents(), "");
+    EXPECT_EQ(open(), 0);
 }
 
 }  // namespace

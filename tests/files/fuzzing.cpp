@@ -7,6 +7,7 @@
 #include <csignal>
 #include <cstring>
 #include <fstream>
+#include <sstream>
 
 #include "app/editing/current_region.h"
 #include "app/editing/measures/measures.h"
@@ -15,11 +16,13 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
+#include "engine/files/conversion/steps.h"
 #include "engine/files/document_reader.h"
 #include "engine/files/document_saving.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_reader.h"
 #include "engine/files/segment_writer.h"
+#include "engine/files/text_form/text_form.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
@@ -30,8 +33,11 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/document_store.h"
+#include "engine/store/file_forms/field_formats.h"
+#include "engine/store/open_documents.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/store/tags.h"
 #include "engine/utility/files/file_object.h"
 #include "files/written_documents.h"
 #include "platform/event_loop.h"
@@ -246,6 +252,102 @@ bool work_on(support::Program& program, const ORVENAFILE& file) {
     return true;
 }
 
+// ---- Old scores
+
+// Damages the text of an old score line by line. Most of what comes of it can be read.
+class OldScoreDamager {
+public:
+    OldScoreDamager(std::mt19937& random, const std::string& text) : random_(random) {
+        std::istringstream in(text);
+        for (std::string line; std::getline(in, line);) lines_.push_back(line);
+    }
+
+    std::string damaged_text() {
+        if (below(4)) change_age();
+        for (size_t n = below(30) + 1; n > 0; --n) {
+            const size_t at = below(lines_.size());
+            switch (below(6)) {
+                case 0:
+                    if (is_record(at)) lines_.erase(lines_.begin() + ptrdiff_t(at));
+                    break;
+                case 1:
+                    if (is_record(at)) lines_.insert(lines_.begin() + ptrdiff_t(at), std::string(lines_[at]));
+                    break;
+                case 2:
+                    add_records("^others", GetOldOtherTag(int(below(300))), "(" + key() + ")");
+                    break;
+                case 3:
+                    add_records("^details", GetOldDetailTag(int(below(100))),
+                                "(" + key() + "," + key() + ")");
+                    break;
+                default:
+                    change_number(lines_[at]);
+            }
+        }
+        std::string text;
+        for (const std::string& line : lines_) text += line + '\n';
+        if (below(20) == 0) text.resize(below(text.size()));
+        return text;
+    }
+
+private:
+    size_t below(size_t limit) { return random_() % limit; }
+    bool is_record(size_t at) const { return lines_[at].size() > 3 && lines_[at][3] == '('; }
+    std::string key() { return std::to_string(below(8) ? below(20) : 65534); }
+    std::string number() {
+        constexpr int kEdges[] = {0, 1, -1, INT16_MAX, INT16_MIN};
+        return std::to_string(below(2) ? int(below(30)) : kEdges[below(std::size(kEdges))]);
+    }
+
+    // To where some act begins or ends, or next to it: many meet records of the wrong age then.
+    void change_age() {
+        const auto steps = conversion_steps();
+        const uint32_t version =
+            std::min(steps[below(steps.size())].gate.file.last + uint32_t(below(3)) - 1, kCurrentFileVersion);
+        for (std::string& line : lines_)
+            for (const char* field : {"^13 ", "^16 ", "^17 "})  // of the program that saved it last
+                if (line.starts_with(field)) line = field + std::to_string(int32_t(version));
+    }
+
+    void add_records(const std::string& section, int16_t code, const std::string& keys) {
+        const auto place = std::ranges::find(lines_, section);
+        if (place == lines_.end() || !code) return;
+        std::vector<std::string> added(below(6) + 1, {'^', char(code >> 8), char(code)});
+        for (std::string& line : added) {
+            line += keys;
+            for (int i = 0; i < OXF_FMT_LIST::kMaxFields; ++i) line += ' ' + number();
+        }
+        lines_.insert(place + 1, added.begin(), added.end());
+    }
+
+    void change_number(std::string& line) {
+        const size_t keys = line.find(')'), first = keys == line.npos ? 0 : keys;
+        const size_t at = line.find(' ', first + below(line.size() - first + 1));
+        if (at != line.npos) line.replace(at + 1, line.find(' ', at + 1) - at - 1, number());
+    }
+
+    std::mt19937& random_;
+    std::vector<std::string> lines_;
+};
+
+// Makes a binary document of the text's records, as they lie there. False when the text is refused.
+bool write_old_document(std::mt19937& random, const std::string& text, const ORVENAFILE& file) {
+    ORVENAFILE source(platform::temporary_folder() / "old.txt");
+    platform::replace_file(source.GetFullPath(), text);
+    const StUndoOff no_undo(UndoSettings::kSuspended);
+    const int16_t document = NewOrvenaDocument();
+    OrvenaFileHeader header;
+    bool lost_records = false;
+    source.OpenOrvenaFile(EFILE_READ);
+    const bool is_read = !ReadOXF(source, header, !text.starts_with("ORVENA t"), lost_records);
+    source.CloseOrvenaFile();
+    if (is_read)
+        write_document(file, document_forms()[random() % document_forms().size()], random() % 2, &header);
+    CloseOrvenaDocument(document);
+    source.DeleteOrvenaFile();
+    return is_read;
+}
+
 class Fuzzing : public testing::Test {
 protected:
     Fuzzing() {
@@ -391,6 +493,36 @@ TEST_F(Fuzzing, DamagedDocumentsThatAreReadCanBeWorkedOn) {
         alarm(0);
         ASSERT_FALSE(HasFailure()) << kDamagedDocument << " is the document that did it";
         std::filesystem::remove(kDamagedDocument);
+    } while (std::chrono::steady_clock::now() < end);
+    RecordProperty("accepted", accepted);
+}
+
+TEST_F(Fuzzing, OldScoresWithAnythingInThemAreRefusedOrCanBeWorkedOn) {
+    constexpr unsigned kSecondsOfAHang = 60;
+    constexpr char kDamaged[] = "build/check/damaged-old.tqs";
+    if (support::soak_time() < std::chrono::seconds(10)) random.seed(1);
+    std::vector<std::string> scores;
+    for (const auto& file : std::filesystem::directory_iterator("tests/files/old"))
+        platform::read_file(file.path(), scores.emplace_back());
+    CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
+    support::Program program;
+    const platform::AlertRecorder alerts;
+    watch_memory();
+    std::signal(SIGALRM, [](int) { std::abort(); });
+    const ORVENAFILE damaged(std::filesystem::absolute(kDamaged));
+    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    int accepted = 0;
+    do {
+        if (!std::filesystem::exists(kDamaged)) {
+            const std::string& score = scores[random() % scores.size()];
+            const std::string text = OldScoreDamager(random, score).damaged_text();
+            if (!write_old_document(random, text, damaged)) continue;
+        }
+        alarm(kSecondsOfAHang);
+        accepted += work_on(program, damaged);
+        alarm(0);
+        ASSERT_FALSE(HasFailure()) << kDamaged << " is the document that did it";
+        std::filesystem::remove(kDamaged);
     } while (std::chrono::steady_clock::now() < end);
     RecordProperty("accepted", accepted);
 }

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/files/file_header.h"
+#include "engine/files/conversion.h"
 #include "engine/files/segment_writer.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/document_store.h"
@@ -100,12 +100,12 @@ private:
     bool swapped_;
 };
 
-void write_others(ORVENAFILE& file, const DocumentForm& form) {
+void write_others(ORVENAFILE& file, const DocumentForm& form, const FileVersions& versions) {
     OtherWriter segment(file, form.others);
     if (form.has_blocks())
         for (OtherRecR12 next; next.NextOther();) {
             OtherRecR12 block = next;
-            if (file.swapped) block.ConvertOtherWordOrder(kCurrentFileVersion, kCurrentProgramVersion);
+            if (file.swapped) block.ConvertOtherWordOrder(versions.file, versions.program);
             segment.number(block.key.tag);
             segment.number(block.key.cmper);
             segment.block(block);
@@ -114,9 +114,8 @@ void write_others(ORVENAFILE& file, const DocumentForm& form) {
     for (int16_t inci = -1; !form.has_blocks() && (inci = NextOther(record, inci)) >= 0;) {
         OTHERBLOCK data = record.record;
         if (file.swapped)
-            reverse_fields(OXFFILE::which_OTF(record.tag, record.cmper, inci, kCurrentFileVersion,
-                                              kCurrentProgramVersion),
-                           &data);
+            reverse_fields(
+                OXFFILE::which_OTF(record.tag, record.cmper, inci, versions.file, versions.program), &data);
         segment.number(record.cmper);
         segment.number(NewToOldOtherTag(record.tag));
         segment.write(&data, sizeof data);
@@ -230,14 +229,15 @@ std::string contents() {
 
 std::span<const DocumentForm> document_forms() { return kForms; }
 
-void write_document(ORVENAFILE file, const DocumentForm& form, bool swapped) {
+void write_document(ORVENAFILE file, const DocumentForm& form, bool swapped, const OrvenaFileHeader* old) {
     file.swapped = swapped;
     ASSERT_EQ(file.OpenOrvenaFile(EFILE_WRITE), 0);
     OrvenaFileHeader header;
     header.GetOrvenaFileHeader();
     header.UpdateOrvenaFileHeader(false, kDocumentFile);
+    if (old) header = *old;
     ASSERT_EQ(header.WriteOrvenaFileHeader(file), 0);
-    write_others(file, form);
+    write_others(file, form, FileVersions(&header));
     write_details(file, form);
     write_entries(file, form);
     write_texts_and_graphics(file, form);

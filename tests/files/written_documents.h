@@ -7,6 +7,7 @@
 #include "engine/files/segments.h"
 
 class ORVENAFILE;
+class OrvenaFileHeader;
 
 // Fills the current document, which is empty, with records of all kinds, for the score and some parts. With
 // `old` only of those that the oldest forms of files have.
@@ -23,9 +24,11 @@ struct DocumentForm {
 };
 std::span<const DocumentForm> document_forms();
 
-// Writes the current document as a machine of either byte order would.
-void write_document(ORVENAFILE file, const DocumentForm& form, bool swapped);
+// Writes the current document as a machine of either byte order would; with a header, as the version that it
+// names.
+void write_document(ORVENAFILE file, const DocumentForm& form, bool swapped,
+                    const OrvenaFileHeader* header = nullptr);
 
-// A document of the first releases: a record and a detail, each followed by the mark of the end and one more, an
-// entry of three notes, two texts.
+// A document of the first releases: a record and a detail, each followed by the mark of the end and one more,
+// an entry of three notes, two texts.
 std::string oldest_document(bool swapped);

@@ -19,12 +19,6 @@ namespace {
 constexpr uint32_t kFirstLoneBeta = 0x0C000223, kLastLoneBeta = 0x0C000226;
 constexpr uint32_t kDebugBuild = 0x8000;
 
-// Below these versions documents need steps. Nobody is given them until whole old documents were tried.
-constexpr uint32_t kOldestFileVersion = kCurrentFileVersion;
-constexpr uint32_t kOldestCompatibility = 0x0C01021B;
-constexpr bool kOlderFilesAreRefused = true;
-bool opens_older_files = false;
-
 // Early versions of the sixth release damaged documents; the later ones didn't notice.
 constexpr uint32_t kLastSoundVersion = 0x06000108;
 constexpr uint32_t kLastOfCreators = 0x06000109;
@@ -78,10 +72,7 @@ FileVersions::FileVersions(const OrvenaFileHeader* header) {
 ORVENA_ERROR CheckFileVersions(const FileVersions& versions) {
     const uint32_t program = versions.program & ~kDebugBuild;
     if (program >= kFirstLoneBeta && program <= kLastLoneBeta) return kBetaFileNotRead;
-    if (versions.file > kCurrentFileVersion) return kFileTooNew;
-    const bool is_older = versions.file < kOldestFileVersion || versions.compatibility < kOldestCompatibility;
-    if (is_older && kOlderFilesAreRefused && !opens_older_files) return kFileTooOld;
-    return 0;
+    return versions.file > kCurrentFileVersion ? kFileTooNew : 0;
 }
 
 ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFileHeader* header,
@@ -102,9 +93,6 @@ ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFi
     if (header) check_integrity(file, *header, versions.program);
     return 0;
 }
-
-StOpenOlderFiles::StOpenOlderFiles() : before_(std::exchange(opens_older_files, true)) {}
-StOpenOlderFiles::~StOpenOlderFiles() { opens_older_files = before_; }
 
 bool GetFileConversionInProgress() { return conversion_in_progress; }
 

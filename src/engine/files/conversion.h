@@ -21,8 +21,8 @@ struct FileVersions {
     uint32_t program = 0;
 };
 
-// 0, or why no document of these versions can be opened: it is too new or too old, or a beta version wrote it
-// in a form of its own (kBetaFileNotRead).
+// 0, or why no document of these versions can be opened: it is too new, or a beta version wrote it in a
+// form of its own (kBetaFileNotRead).
 ORVENA_ERROR CheckFileVersions(const FileVersions& versions);
 
 // Bits of ConvertOldFile's `skip_flags`, for documents of the second release.

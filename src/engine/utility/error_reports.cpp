@@ -18,14 +18,14 @@ struct Message {
 constexpr Message kEngineMessages[] = {
     {kSymbolsLost, text_id(32001, 1)},        {kBeamBreaksLost, text_id(32001, 2)},
     {kTemporaryStoreFailed, text_id(132, 5)}, {kClipOfOtherVersion, text_id(132, 10)},
-    {kLessonNotRead, text_id(132, 9)},        {kFileTooOld, text_id(132, 8)},
-    {kTransportableNotRead, text_id(132, 7)}, {kNotADocument, text_id(132, 16)},
-    {kNotEnoughMemory, text_id(132, 6)},      {kFileDamaged, text_id(132, 15)},
-    {kRecordNotStored, text_id(132, 14)},     {kFileKindUnknown, text_id(132, 13)},
-    {kFileTooNew, text_id(132, 4)},           {kFileNotClosed, text_id(132, 17)},
-    {kFileNotWritten, text_id(132, 17)},      {kFileEnded, text_id(132, 12)},
-    {kBetaFileNotRead, text_id(132, 18)},     {kFileNotCreated, text_id(132, 17)},
-    {kFileNotRead, text_id(132, 11)},         {kFileNotOpened, text_id(132, 11)},
+    {kLessonNotRead, text_id(132, 9)},        {kTransportableNotRead, text_id(132, 7)},
+    {kNotADocument, text_id(132, 16)},        {kNotEnoughMemory, text_id(132, 6)},
+    {kFileDamaged, text_id(132, 15)},         {kRecordNotStored, text_id(132, 14)},
+    {kFileKindUnknown, text_id(132, 13)},     {kFileTooNew, text_id(132, 4)},
+    {kFileNotClosed, text_id(132, 17)},       {kFileNotWritten, text_id(132, 17)},
+    {kFileEnded, text_id(132, 12)},           {kBetaFileNotRead, text_id(132, 18)},
+    {kFileNotCreated, text_id(132, 17)},      {kFileNotRead, text_id(132, 11)},
+    {kFileNotOpened, text_id(132, 11)},
 };
 
 constexpr Message kSystemMessages[] = {

@@ -96,7 +96,6 @@ private:
 using ConversionOfAnyRecords = ConversionActs;
 
 TEST_F(ConversionOfAnyRecords, EndsWhateverTheyHold) {
-    const StOpenOlderFiles open;
     const auto until = std::chrono::steady_clock::now() + support::soak_time();
     for (unsigned seed = 1; std::chrono::steady_clock::now() < until; ++seed) {
         SCOPED_TRACE(seed);

@@ -68,7 +68,6 @@ TEST(ConversionGates, LetAStepRunForTheVersionsThatNeedIt) {
 using ConversionDriver = ConversionActs;
 
 TEST_F(ConversionDriver, RunsTheStepsThatADocumentNeeds) {
-    const StOpenOlderFiles open;
     // Options that a record had no room for are those of a new document.
     const struct {
         uint32_t file;

@@ -51,18 +51,6 @@ struct ConversionStep {
 // In the order in which they run.
 std::span<const ConversionStep> conversion_steps();
 
-// Lifts the refusal of older files for tests.
-class StOpenOlderFiles {
-public:
-    StOpenOlderFiles();
-    ~StOpenOlderFiles();
-    StOpenOlderFiles(const StOpenOlderFiles&) = delete;
-    StOpenOlderFiles& operator=(const StOpenOlderFiles&) = delete;
-
-private:
-    bool before_;
-};
-
 // Runs one act as a conversion does: nothing that was remembered of the records outlives it.
 void RunConversionAct(ConversionAct act, Conversion& conversion);
 

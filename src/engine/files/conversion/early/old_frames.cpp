@@ -70,7 +70,7 @@ void SaveFrames_TmxR38(Conversion&) {
         if (!record.LoadStaffSpecBase(staff) || record.GetIUTrackType() != kStaffTrack) continue;
         for (int16_t layer = 0; layer < kLayers; ++layer) {
             TGRAF frame;
-            if (frame.fetch_GHFRAME(staff, measure, layer) && frame.CountEntries() > 0)
+            if (frame.fetch_GHFRAME(staff, measure, layer) && frame.entry(0) && frame.entry(0)->is_valid())
                 frame.SaveTGRAF(staff, measure, layer, nullptr, kCheckTieEnds, false, false, false);
         }
     }
