@@ -43,7 +43,8 @@ TEST_F(MusicDevice, AVirtualChannelReachesTheInstrumentOfItsBankOnTime) {
     const auto onset = std::ranges::find_if(sound, [](float sample) { return std::abs(sample) > 1e-5; });
     EXPECT_NEAR(double(onset - sound.begin()) * 1000 / kSoundRate, 100, 2);
     EXPECT_NEAR(pitch_of({onset, onset + 8000}), 440, 4);
-    EXPECT_FALSE(host.MIDIEvent(kEveryChannel, kMidiController, 123, 0));  // the other banks are empty
+    EXPECT_FALSE(host.MIDIEvent(kEveryChannel, kMidiController, 7, 127));  // the other banks are empty
+    host.AllNotesOff();
     render(5 * kSoundRate);
     EXPECT_LT(peak_of(render(1000)), 1e-5);
 }

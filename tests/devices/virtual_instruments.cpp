@@ -55,6 +55,8 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
     ASSERT_TRUE(host().SetTargetUnit(3, id_of("MDA DX10")));
     EXPECT_TRUE(CanPopEditWindowByVirtualChannel(35));
     EXPECT_EQ(GetVirtualInstrumentNameForVirtualChannel(35), "MDA DX10");
+    EXPECT_TRUE(host().SetOfflineRender(2, true));
+    EXPECT_FALSE(host().SetOfflineRender(3, true));  // it can't tell the difference
     host().ShowBankEditWindow(3, InstrumentEditor::kControls);
     Document& document = *GetCurrentDocument();
     document.SetModified(false);
@@ -74,6 +76,7 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
 TEST_F(VirtualInstruments, ADocumentOpensWithTheSoundItWasSavedWith) {
     open_score_on(35);
     ASSERT_TRUE(host().SetTargetUnit(3, id_of("MDA DX10")));
+    SetUseReverb(true);
     platform::Instrument& instrument = *host().device().instrument(2);
     const auto& controls = instrument.controls();
     instrument.edit(std::ranges::find(controls, "Octave", &platform::InstrumentControl::name)->port,
@@ -97,15 +100,15 @@ TEST_F(VirtualInstruments, ADocumentOpensWithTheSoundItWasSavedWith) {
     Document::OpenDocument(ORVENAFILE(path), kOpenFile);
     program.choose(platform::command("ToSE"));
     EXPECT_EQ(host().GetPreset(3), preset);
+    EXPECT_TRUE(host().device().uses_reverb);
     support::Recording recording;
-    EXPECT_NEAR(pitch_after("A", recording), 880, 8);
+    EXPECT_NEAR(pitch_after("A", recording), 880, 20);  // the room answers
     // The banks that stay empty keep their presets, and the internal sound plays them.
     EXPECT_EQ(host().GetBankInfo(1).plug_in, 0u);
     EXPECT_EQ(LoadBankPreset(1), missing);
     EXPECT_EQ(LoadBankPreset(2), "<?xml version=\"1.0\"?><plist/>");
     InstrumentRecords::StoreInstSettings(0, 3, TMX_PATCH(kProgramOnly, 0));
     EXPECT_NEAR(pitch_after("A", recording), 440, 5);
-    for (auto& a : alerts.alerts) printf("ALERT %s\n", a.text.c_str());
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
 }
 

@@ -3,11 +3,13 @@
 #include <lv2/data-access/data-access.h>
 #include <lv2/instance-access/instance-access.h>
 #include <lv2/ui/ui.h>
+#include <xcb/xcb.h>
 
 #include <QGuiApplication>
 #include <QWidget>
 #include <QWindow>
 #include <cmath>
+#include <cstdlib>
 
 #include "platform/event_loop.h"
 #include "platform/files/shared_library.h"
@@ -38,18 +40,17 @@ public:
         LilvInstance* plug_in = instrument_.inside().instance.get();
         data_access_ = {lilv_instance_get_descriptor(plug_in)->extension_data};
         const LV2_Feature parent{LV2_UI__parent, reinterpret_cast<void*>(place_.winId())},
-            resize{LV2_UI__resize, &resize_}, idle{LV2_UI__idleInterface, nullptr},
+            idle{LV2_UI__idleInterface, nullptr},
             instance{LV2_INSTANCE_ACCESS_URI, lilv_instance_get_handle(plug_in)},
             data{LV2_DATA_ACCESS_URI, &data_access_};
-        LV2UI_Widget window = nullptr;
         editor_ = code_->instantiate(
             code_, lilv_instance_get_uri(plug_in), path_of(lilv_ui_get_bundle_uri(&described)).c_str(), write,
-            this, &window,
-            instrument_.inside().features.list({&parent, &resize, &idle, &instance, &data}).data());
+            this, &window_, instrument_.inside().features.list({&parent, &idle, &instance, &data}).data());
         if (!editor_) return false;
         idle_ = static_cast<const LV2UI_Idle_Interface*>(
             code_->extension_data ? code_->extension_data(LV2_UI__idleInterface) : nullptr);
         shown_values_.resize(instrument_.inside().ports.size(), NAN);
+        fit();
         show_values();
         frames_.repeat(kFrameMs);
         return true;
@@ -80,19 +81,27 @@ private:
         editor.instrument_.edit(port, *static_cast<const float*>(value));
     }
 
-    static int fit(LV2UI_Feature_Handle self, int width, int height) {
-        if (width <= 0 || height <= 0) return 1;
-        QWidget* widget = widget_of(*static_cast<OwnEditor*>(self));
+    // The plug-in chooses the size of its window, and may change it.
+    void fit() {
+        const auto* x = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+        const auto number = xcb_window_t(reinterpret_cast<uintptr_t>(window_));
+        const std::unique_ptr<xcb_get_geometry_reply_t, FreeBy<std::free>> size(
+            xcb_get_geometry_reply(x->connection(), xcb_get_geometry(x->connection(), number), nullptr));
+        if (!size) return;
+        QWidget* widget = widget_of(*this);
         const double scale = widget->devicePixelRatioF();
-        widget->setFixedSize(int(std::ceil(width / scale)), int(std::ceil(height / scale)));
-        return 0;
+        const QSize wanted(int(std::ceil(size->width / scale)), int(std::ceil(size->height / scale)));
+        if (wanted == widget->minimumSize()) return;
+        widget->setFixedSize(wanted);
+        widget->window()->adjustSize();
     }
 
     void next_frame() {
+        if (!widget_of(*this)->isVisible()) return;
+        fit();
         show_values();
-        if (!idle_ || !idle_->idle(editor_)) return;
-        frames_.stop();  // it was closed from inside
-        widget_of(*this)->window()->close();
+        const bool closed_from_inside = idle_ && idle_->idle(editor_);
+        if (closed_from_inside) widget_of(*this)->window()->close();
     }
 
     void show_values() {
@@ -108,10 +117,10 @@ private:
 
     Instrument& instrument_;
     QWindow& place_;  // the widget's
-    LV2UI_Resize resize_{this, fit};
     LV2_Extension_Data_Feature data_access_{};
     const LV2UI_Descriptor* code_ = nullptr;
     LV2UI_Handle editor_ = nullptr;
+    LV2UI_Widget window_ = nullptr;  // the number of its window
     const LV2UI_Idle_Interface* idle_ = nullptr;
     std::vector<float> shown_values_;  // by port
     Timer frames_{[this] { next_frame(); }};

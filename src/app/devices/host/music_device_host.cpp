@@ -35,9 +35,10 @@ float peak_of(std::span<const float> samples) {
 MusicDeviceHost::~MusicDeviceHost() { StopSoundOut(); }
 
 void MusicDeviceHost::StartSoundOut() {
+    if (!sound_ || (output_ && output_name_ == gSoftSynthSettings.outputName)) return;
     StopSoundOut();
-    void* output =
-        sound_ ? sound_->OpenSoundOut(this, kSoundRate, gSoftSynthSettings.outputName.c_str()) : nullptr;
+    output_name_ = gSoftSynthSettings.outputName;
+    void* output = sound_->OpenSoundOut(this, kSoundRate, output_name_.c_str());
     const MidiLock lock;
     output_ = output;
 }

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <memory>
 #include <span>
+#include <string>
 
 #include "app/devices/host/audio_clips.h"
 #include "app/devices/host/reverb.h"
@@ -24,7 +25,7 @@ public:
     // Null empties the bank. Answers the one before, which nobody plays any more.
     std::unique_ptr<platform::Instrument> Put(int bank, std::unique_ptr<platform::Instrument> instrument);
     platform::Instrument* instrument(int bank) const { return instruments_[size_t(bank)].get(); }
-    // Through the output that the settings name now.
+    // On the output that the settings name now.
     void StartSoundOut();
     void StopSoundOut();
 
@@ -76,6 +77,7 @@ private:
     const Brightplay::WAVBOX::Functions* bundle_ = hold_.Initialize();
     const Brightplay::WAVBOX::SoundFunctions* sound_ = hold_.InitializeSound();
     void* output_ = nullptr;
+    std::string output_name_;
 
     // The main thread changes them under the MidiLock and with the turn.
     std::array<std::unique_ptr<platform::Instrument>, kSoundBanks> instruments_;

@@ -86,9 +86,13 @@ bool VirtualInstrumentHost::SetOfflineRender(int bank, bool offline) const {
 }
 
 void VirtualInstrumentHost::UseReverb(bool use) {
-    if (device_->uses_reverb.exchange(use) == use) return;
-    banks_[kReverbBank].dirty = true;
-    store_presets();
+    if (LoadBankPreset(kReverbBank).empty() == use) {
+        Edit edit(kUndoNameQuiet);
+        SaveBankPreset(kReverbBank, use ? kReverbPreset : "");
+        edit.end();
+    }
+    // A score that is still being made gets its sounds with its window.
+    if (document_ == CurrOrvenaDocClass::CurrentOrvenaDocument) FollowDocument();
 }
 
 // ---- editors
@@ -110,8 +114,9 @@ void VirtualInstrumentHost::CloseAllVirtualInstrumentEditWindows() {
 // ---- the document
 
 void VirtualInstrumentHost::FollowDocument() {
-    if (std::exchange(document_, CurrOrvenaDocClass::CurrentOrvenaDocument) != document_)
+    if (document_ != CurrOrvenaDocClass::CurrentOrvenaDocument)
         for (Bank& bank : banks_) bank.dirty = false;
+    document_ = CurrOrvenaDocClass::CurrentOrvenaDocument;
     for (int number = 0; number <= kSoundBanks; ++number) {
         std::string preset = LoadBankPreset(uint16_t(number));
         Bank& bank = banks_[number];
@@ -137,10 +142,10 @@ void VirtualInstrumentHost::FollowTracks() {
 void VirtualInstrumentHost::store_presets() {
     if (document_ != CurrOrvenaDocClass::CurrentOrvenaDocument) return;
     Edit edit(kUndoNameQuiet);
-    for (int number = 0; number <= kSoundBanks; ++number) {
+    for (int number = 1; number <= kSoundBanks; ++number) {
         Bank& bank = banks_[number];
         if (!std::exchange(bank.dirty, false)) continue;
-        bank.preset = number != kReverbBank ? GetPreset(number) : device_->uses_reverb ? kReverbPreset : "";
+        bank.preset = GetPreset(number);
         SaveBankPreset(uint16_t(number), bank.preset);
     }
     edit.end();
@@ -190,6 +195,9 @@ const Listener kHostFollowsTracks(notices::play_setting_changed, Turn::kPalettes
                                   [](const PlaySettingChange&) {
                                       tell_host<&VirtualInstrumentHost::FollowTracks>();
                                   });
+const Listener kHostFollowsOutput(notices::playback_called, Turn::kEngine, [] {
+    if (registered_host) registered_host->device().StartSoundOut();
+});
 const Listener kClipsPlay(notices::playback_starts, Turn::kEngine, [](MEASPOINT, int16_t, ODU) {
     tell_host<&VirtualInstrumentHost::FollowTracks>();
     if (registered_host) registered_host->device().PlayAudio(true);

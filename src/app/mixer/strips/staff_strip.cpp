@@ -1,5 +1,6 @@
 #include "app/mixer/strips/staff_strip.h"
 
+#include "app/devices/host/virtual_instruments.h"
 #include "app/dialogs/items/items.h"
 #include "app/mixer/instruments/instrument_dialog.h"
 #include "app/shell/commands/commands.h"
@@ -102,6 +103,8 @@ void MixerTrack::press(int16_t item) {
 
 // Of the menu of sounds.
 void MixerTrack::do_command(platform::Command chosen) const {
+    if (chosen == command("EVIn"))
+        return PopEditWindowByVirtualChannel(gPlaySpecHandler.GetStaffVirtChannel(slot_));
     if (GetPlaybackIsActive()) return;
     if (chosen == command("ETIn"))
         EditInstrumentDialog(gPlaySpecHandler.GetStaffInstNum(slot_));
