@@ -138,6 +138,19 @@ TEST_F(TextForm, IsWrittenInLinesForPeople) {
     EXPECT_EQ(write(true), texts);
 }
 
+TEST_F(TextForm, TellsWhenTheDiskIsFull) {
+    fill_with_records(random);
+    ASSERT_EQ(file.OpenOrvenaFile(EFILE_WRITE), 0);
+    platform::refuse_file_step = [](platform::FileStep step, const platform::FilePath&) {
+        return step == platform::FileStep::kWrite ? std::make_error_code(std::errc::no_space_on_device)
+                                                  : std::error_code();
+    };
+    EXPECT_EQ(WriteOXF(file, true, false), kFileNotWritten);
+    platform::refuse_file_step = {};
+    EXPECT_EQ(file.system_error, kDiskFull);
+    file.CloseOrvenaFile();
+}
+
 // Nothing in it tells a version.
 constexpr char kOfFirstRelease[] =
     "ORVENA transportable file\r\r^others\r"
