@@ -35,16 +35,21 @@ public:
     void show_info(const std::string& info) {
         if (!dialog()) return;
         SetDlgItemText(4, info);
-        // The work that follows lets no window paint; nothing may be pressed meanwhile.
-        platform::run_waiting([](const platform::Event&) { return true; });
+        pass_time();
     }
     void hide_later() {
+        if (dialog()) pass_time();
         const auto left = kReadingTime - (steady_clock::now() - shown_);
         closing_.once(
             std::max<int>(0, int(std::chrono::duration_cast<std::chrono::milliseconds>(left).count())));
     }
 
 private:
+    // The work lets no window of a document paint. What is pressed meanwhile counts for nothing.
+    static void pass_time() {
+        platform::run_waiting([](const platform::Event&) { return true; });
+    }
+
     steady_clock::time_point shown_;
     platform::Timer closing_{[this] { EndModeless(); }};
 };

@@ -97,11 +97,13 @@ ORVENA_ERROR read_oldest_document(platform::Window* window, ORVENAFILE& file, bo
 class StOXFStatus {
 public:
     StOXFStatus(const ORVENAFILE& file, bool show) : shown_(show) {
+        DisablePaint();
         if (shown_)
             OpenOXFStatusDialog(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}));
     }
     ~StOXFStatus() {
         if (shown_) CloseOXFStatusDialog();
+        EnablePaint();
     }
     StOXFStatus(const StOXFStatus&) = delete;
     StOXFStatus& operator=(const StOXFStatus&) = delete;
