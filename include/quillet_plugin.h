@@ -1121,6 +1121,127 @@ PX_CALL(int32_t, PX_SelectionDialog, (void* window, int16_t kind, int16_t* numbe
 PX_CALL(int32_t, PX_SelectExpressionDialog,
         (void* window, int16_t* number, int16_t* changed, int16_t* is_text));
 
+/* ---- Documents, by their numbers. None gets a number that another one had; 0 is none. Paths are absolute,
+   in UTF-8, and end with a zero within PX_PATH_SIZE bytes; so long is a buffer that gets one. Documents
+   aren't opened, saved, printed or closed while music plays. */
+
+#define PX_PATH_SIZE 1024
+
+/* The document that all other calls work on. When the command returns, it is that of the selected window. */
+PX_CALL(int32_t, PX_GetCurrentOrvenaDocument, (void));
+/* Answers the one before; below 0, and nothing happens, when there is no such document. */
+PX_CALL(int32_t, PX_SetCurrentOrvenaDocument, (int16_t document));
+/* Steps through all that are open: the first one follows 0, and 0 the last. */
+PX_CALL(int32_t, PX_GetNextOrvenaDocument, (int16_t document));
+
+/* Both answer the number of the document, which is current then. A new one has no window, and nothing in it,
+   not even measures. */
+PX_CALL(int32_t, PX_NewOrvenaDocument, (void));
+/* `template_mode`: 1 opens an untitled copy, 2 does so for templates (.ttm). With `renames_converted` a file
+   of an older version becomes untitled, too; without a window it always does. `unused` is ignored. */
+PX_CALL(int32_t, PX_OpenDocument,
+        (const char* path, int16_t renames_converted, int16_t template_mode, int16_t shows_progress,
+         int16_t unused, int16_t with_window));
+/* Saves into the document's own file, or into another one, which is its own from then on. An untitled
+   document without a path asks for a name. `as_midi` writes a MIDI file, and needs a path; the document keeps
+   its own. */
+PX_CALL(int32_t, PX_SaveDocument, (const char* path, int16_t document, int16_t as_midi));
+/* With its windows. Asks nothing: changes that weren't saved are lost. */
+PX_CALL(int32_t, PX_CloseOrvenaDocument, (int16_t document));
+
+/* Whether there are changes that weren't saved. */
+PX_CALL(int32_t, PX_IsOrvenaDocumentDirty, (int16_t document));
+PX_CALL(int32_t, PX_SetOrvenaDocumentDirty, (int16_t document, int16_t dirty));
+/* Only a name, without folders, for an untitled document. */
+PX_CALL(int32_t, PX_GetDocumentPathMac, (int16_t document, char* path));
+PX_API PX_GetDocumentPathMacCall PX_GetDocumentPath; /* the same */
+
+/* ---- Windows of documents */
+
+typedef struct EXDocWindow {
+    char path[PX_PATH_SIZE]; /* as of PX_GetDocumentPath */
+    void* window;
+    int16_t document;
+    int16_t is_active; /* it is the selected one */
+    int16_t is_page_view;
+    int16_t percent; /* how large it is shown */
+    int16_t page;
+    int16_t measure; /* at the left, in scroll view */
+} EXDocWindow;
+static_assert(sizeof(EXDocWindow) == PX_PATH_SIZE + sizeof(void*) + 12, "as plug-ins have it");
+
+PX_CALL(int32_t, PX_GetWindowCount, (void));
+/* Describes as many as there is room for, from front to back. Always answers 0. */
+PX_CALL(int32_t, PX_GetWindowInfoList, (EXDocWindow * list, int16_t size));
+/* The selected one: where the person works. */
+PX_CALL(int32_t, PX_GetCurrentWindowInfo, (EXDocWindow * info));
+PX_CALL(void*, PX_GetCurrentWindow, (void));
+/* Brings it to the front, and makes its document current. */
+PX_CALL(int32_t, PX_SetCurrentWindow, (void* window));
+/* Like the menu's Close: may ask about changes. Always answers 0. */
+PX_CALL(int32_t, PX_CloseCurrentDocumentWindow, (void));
+
+/* ---- Printing */
+
+typedef struct TmxPrintSettings {
+    int16_t copies, first_page, last_page; /* last page -1: to the end */
+    char page_ranges[256];                 /* "1, 7-5"; then neither parity nor reverse order counts */
+    int16_t parity;                        /* 0 all pages, 1 odd ones, 2 even ones */
+    int16_t reverse;                       /* this and what follows, but for numbers, is 0 or 1 */
+    int16_t crop_marks, registration_marks, page_labels;
+    int16_t tile_pages;      /* a large page on several sheets ... */
+    int16_t pages_per_sheet; /* 1, 2 or 4 */
+    int32_t tile_overlap;    /* ... that share so much, in 1/288 inch */
+    int16_t in_colour;
+    int16_t inside_printable_area;
+} TmxPrintSettings;
+static_assert(sizeof(TmxPrintSettings) == 284, "as plug-ins have it");
+
+/* As the person chose them last. */
+PX_CALL(int32_t, PX_GetPrintSettings, (TmxPrintSettings * settings));
+/* Prints the score of a document that has a window. With settings the usual printer gets it at once; without,
+   the person is asked. */
+PX_CALL(int32_t, PX_PrintDocument, (int16_t document, const TmxPrintSettings* settings));
+PX_CALL(int32_t, PX_PrintCurrentDocument, (const TmxPrintSettings* settings));
+/* Answers 0 if any of them failed. */
+PX_CALL(int32_t, PX_PrintDocuments,
+        (const int16_t* documents, int16_t count, const TmxPrintSettings* settings));
+
+/* ---- Linked parts. Part 0 is the score. */
+
+PX_CALL(int32_t, PX_GetCurrentPartID, (void));
+/* Records are read and changed as this part has them. */
+PX_CALL(int32_t, PX_SetCurrentPartID, (int16_t part));
+/* -1 stands before the score, and is the answer after the last part. */
+PX_CALL(int32_t, PX_GetNextPartID, (int16_t part));
+/* Without the score. */
+PX_CALL(int32_t, PX_CountParts, (void));
+
+/* ---- The rest */
+
+/* Where the program's files lie: 1 the file that new scores begin with, 2 help, 3 context help, 4 the
+   person's music, 5 libraries, 6 backups, 7 automatic copies, 8 plug-ins, 9 templates, 10 temporary files, 11
+   font annotations, 12 components, 13 the program itself, 14 document styles. */
+PX_CALL(int32_t, PX_GetTamsorPathMac, (int16_t kind, char* path));
+
+/* The MIDI data of notes. 0 stands for all staves, or for all measures. */
+PX_CALL(int32_t, PX_DeleteMidiExpressions, (uint16_t staff, uint16_t measure));
+/* The tempo changes of a measure, or with 0 of all. */
+PX_CALL(int32_t, PX_DeleteTempoRecords, (int16_t measure));
+/* By name only; the same as saving the first PX_DEFAULT_FONT. */
+PX_CALL(int32_t, PX_SetDefaultMusicFont, (int16_t font, int16_t size, uint16_t effects));
+PX_CALL(int32_t, PX_GetMaxLayers, (void));
+
+/* These do nothing in this program. The answers are 0, but 1 for the last three. */
+PX_CALL(int32_t, PX_QuerySamplerSlot,
+        (int32_t bank, int32_t slot, int32_t* id, uint32_t* flags, char* name, int32_t size));
+PX_CALL(int32_t, PX_CopyMidi, (void));
+PX_CALL(int32_t, PX_PasteMidi, (void));
+PX_CALL(void, PX_RebuildMenuSystem, (void));
+PX_CALL(int32_t, PX_MassMoverMac, (void));
+PX_CALL(int32_t, PX_EnableBusyDetection, (void));
+PX_CALL(int32_t, PX_IsMachO, (void)); /* by name only */
+
 /* ---- The table of all calls */
 
 /* A call that this program doesn't have: its place holds null. */
@@ -1155,8 +1276,8 @@ typedef struct TamsorFuncs {
     PX_FontNumToNameCall* PX_FontNumToName;
     PX_FontNameToNumCall* PX_FontNameToNum;
     PX_RedrawMusicCall* PX_RedrawMusic;
-    PXCall* PX_CopyMidi;
-    PXCall* PX_PasteMidi;
+    PX_CopyMidiCall* PX_CopyMidi;
+    PX_PasteMidiCall* PX_PasteMidi;
     PX_NoteToMidiCall* PX_NoteToMidi;
     PX_NoteMoverCall* PX_NoteMover;
     PX_SelectNoteCall* PX_SelectNote;
@@ -1191,53 +1312,53 @@ typedef struct TamsorFuncs {
     PX_GetShowLayerCall* PX_GetShowLayer;
     PXCall* empty60;
     PX_SetCurERegionMacCall* PX_SetCurERegionMac;
-    PXCall* PX_SetCurrentOrvenaDocument;
-    PXCall* PX_GetCurrentOrvenaDocument;
-    PXCall* PX_GetNextOrvenaDocument;
-    PXCall* PX_GetTamsorPathMac;
+    PX_SetCurrentOrvenaDocumentCall* PX_SetCurrentOrvenaDocument;
+    PX_GetCurrentOrvenaDocumentCall* PX_GetCurrentOrvenaDocument;
+    PX_GetNextOrvenaDocumentCall* PX_GetNextOrvenaDocument;
+    PX_GetTamsorPathMacCall* PX_GetTamsorPathMac;
     PX_StartTamsorEditCall* PX_StartTamsorEdit;
     PX_EndTamsorEditCall* PX_EndTamsorEdit;
     PX_CancelTamsorEditCall* PX_CancelTamsorEdit;
-    PXCall* PX_GetDocumentPathMac;
+    PX_GetDocumentPathMacCall* PX_GetDocumentPathMac;
     PX_SelectExpressionDialogCall* PX_SelectExpressionDialog;
-    PXCall* PX_MassMoverMac;
-    PXCall* PX_RebuildMenuSystem;
-    PXCall* PX_EnableBusyDetection;
+    PX_MassMoverMacCall* PX_MassMoverMac;
+    PX_RebuildMenuSystemCall* PX_RebuildMenuSystem;
+    PX_EnableBusyDetectionCall* PX_EnableBusyDetection;
     PX_ExecuteMenuItemCall* PX_ExecuteMenuItem;
     PXP_GetAcPRGChordListMacCall* PXP_GetAcPRGChordListMac;
     PXCall* PXP_ProcessAcPRGMidiDataMac;
-    PXCall* PX_NewOrvenaDocument;
-    PXCall* PX_CloseOrvenaDocument;
-    PXCall* PX_IsOrvenaDocumentDirty;
-    PXCall* PX_SetOrvenaDocumentDirty;
-    PXCall* PX_GetPrintSettings;
-    PXCall* PX_PrintCurrentDocument;
-    PXCall* PX_PrintDocument;
-    PXCall* PX_PrintDocuments;
-    PXCall* PX_OpenDocument;
-    PXCall* PX_SaveDocument;
+    PX_NewOrvenaDocumentCall* PX_NewOrvenaDocument;
+    PX_CloseOrvenaDocumentCall* PX_CloseOrvenaDocument;
+    PX_IsOrvenaDocumentDirtyCall* PX_IsOrvenaDocumentDirty;
+    PX_SetOrvenaDocumentDirtyCall* PX_SetOrvenaDocumentDirty;
+    PX_GetPrintSettingsCall* PX_GetPrintSettings;
+    PX_PrintCurrentDocumentCall* PX_PrintCurrentDocument;
+    PX_PrintDocumentCall* PX_PrintDocument;
+    PX_PrintDocumentsCall* PX_PrintDocuments;
+    PX_OpenDocumentCall* PX_OpenDocument;
+    PX_SaveDocumentCall* PX_SaveDocument;
     PXCall* empty87;
-    PXCall* PX_GetMaxLayers;
+    PX_GetMaxLayersCall* PX_GetMaxLayers;
     PXCall* empty89;
-    PXCall* PX_DeleteMidiExpressions;
-    PXCall* PX_DeleteTempoRecords;
-    PXCall* PX_GetWindowCount;
-    PXCall* PX_GetWindowInfoList;
-    PXCall* PX_GetCurrentWindowInfo;
-    PXCall* PX_GetCurrentWindow;
-    PXCall* PX_SetCurrentWindow;
-    PXCall* PX_CloseCurrentDocumentWindow;
+    PX_DeleteMidiExpressionsCall* PX_DeleteMidiExpressions;
+    PX_DeleteTempoRecordsCall* PX_DeleteTempoRecords;
+    PX_GetWindowCountCall* PX_GetWindowCount;
+    PX_GetWindowInfoListCall* PX_GetWindowInfoList;
+    PX_GetCurrentWindowInfoCall* PX_GetCurrentWindowInfo;
+    PX_GetCurrentWindowCall* PX_GetCurrentWindow;
+    PX_SetCurrentWindowCall* PX_SetCurrentWindow;
+    PX_CloseCurrentDocumentWindowCall* PX_CloseCurrentDocumentWindow;
     PX_KillTimerCall* PX_KillTimer;
     PX_AnalyzeChordCall* PX_AnalyzeChord;
     PX_InsertMeasuresCall* PX_InsertMeasures;
     PX_DeleteMeasuresCall* PX_DeleteMeasures;
     PX_ShowHideDlgItemCall* PX_ShowHideDlgItem;
-    PXCall* PX_QuerySamplerSlot;
+    PX_QuerySamplerSlotCall* PX_QuerySamplerSlot;
     PXCall* empty104;
-    PXCall* PX_GetCurrentPartID;
-    PXCall* PX_SetCurrentPartID;
-    PXCall* PX_GetNextPartID;
-    PXCall* PX_CountParts;
+    PX_GetCurrentPartIDCall* PX_GetCurrentPartID;
+    PX_SetCurrentPartIDCall* PX_SetCurrentPartID;
+    PX_GetNextPartIDCall* PX_GetNextPartID;
+    PX_CountPartsCall* PX_CountParts;
     PX_CopyCutMusicCall* PX_CopyCutMusic;
     PX_InsertMergeMusicCall* PX_InsertMergeMusic;
     PX_DisposeTmxClipFileTokenCall* PX_DisposeTmxClipFileToken;

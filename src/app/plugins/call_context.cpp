@@ -7,6 +7,8 @@
 
 #include "app/plugins/plug_in.h"
 #include "app/shell/current_tool.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "engine/store/asks.h"
 #include "engine/store/open_documents.h"
@@ -22,8 +24,8 @@ constexpr int32_t kUnnamedStep = text_id(4600, 25);
 
 int16_t current_document() { return CurrOrvenaDocClass::CurrentOrvenaDocument; }
 
-// Where the program was when it called the plug-in.
-struct CallerPlace {
+// Where the program works now.
+struct Place {
     DocumentWindow* focused = GetCurrentDocumentWindow();
     DocumentWindow* selected = GetSelectedDocumentWindow();
     int16_t document = current_document();
@@ -35,14 +37,14 @@ struct CallerPlace {
             return;
         }
         DocumentWindow::Focus(focused);
-        ActivateOrvenaDocument(document);
+        ActivateOrvenaDocument(IsDocumentOpen(document) ? document : 0);
         if (part != CurrOrvenaDocClass::CurrentOrvenaPart) SetCurrentOrvenaPart(part, false);
     }
 };
 
 // From the beginning of the outermost call to its end.
 struct PlugInRun {
-    const CallerPlace caller;
+    const Place caller;
     const TMXREGION selection = GetCurrentRegion(false);
     std::optional<StSuspendTool> without_tool;
     std::vector<int16_t> steps;  // the document of each that is open, the innermost last
@@ -51,11 +53,40 @@ std::optional<PlugInRun> outermost;
 TmxPlugIn* running = nullptr;
 int16_t running_command = 0;
 
-void step_is_over() {
+// Tools work on the music of the selected window, wherever the plug-in is.
+void change_tool(void (*change)()) {
+    const Place place;
+    DocumentWindow::Focus(place.selected);
+    change();
+    place.go_back();
+}
+
+bool finish_innermost_step(bool (*finish)()) {
+    const int16_t document = outermost->steps.back();
+    const Place place;
+    if (IsDocumentOpen(document)) WorkOnDocument(document);
+    const bool answer = finish();
     outermost->steps.pop_back();
-    if (GetCurrentUndoID()) return;
-    ReopenToolForPlugIn();
-    UnpackGlobals();
+    if (IsDocumentOpen(document) && !GetCurrentUndoID()) {
+        ReopenToolForPlugIn();
+        UnpackGlobals();
+    }
+    if (document != outermost->caller.document) UpdateDocumentViews(document);
+    if (document != place.document) place.go_back();
+    return answer;
+}
+
+bool end_step() {
+    LogEditSpecial(kSpecialOptions);
+    return EndTamsorEdit();
+}
+
+// That of the current document. Those of others that began within it end before.
+bool finish_step(bool (*finish)()) {
+    const auto& steps = outermost->steps;
+    if (!std::ranges::count(steps, current_document())) return false;
+    while (steps.back() != current_document()) finish_innermost_step(end_step);
+    return finish_innermost_step(finish);
 }
 
 void ensure_step() {
@@ -95,7 +126,7 @@ bool PXMI_GetLeftTamsorTool() { return outermost && outermost->without_tool; }
 bool plugins::provide(PlugInNeeds needs) {
     if (!running || (needs != PlugInNeeds::kNothing && !current_document())) return false;
     if (needs == PlugInNeeds::kChanges) {
-        if (!outermost->without_tool) outermost->without_tool.emplace();
+        if (!outermost->without_tool) change_tool([] { outermost->without_tool.emplace(); });
         ensure_step();
     }
     return true;
@@ -107,23 +138,30 @@ void StartPlugInStep(int32_t undo_name, const char* name) {
     outermost->steps.push_back(current_document());
 }
 
-bool EndPlugInStep() {
-    if (outermost->steps.empty()) return false;
-    LogEditSpecial(kSpecialOptions);
-    const bool kept = EndTamsorEdit();
-    step_is_over();
-    return kept;
-}
+bool EndPlugInStep() { return finish_step(end_step); }
 
 bool CancelPlugInStep() {
-    if (outermost->steps.empty()) return false;
-    CancelTamsorEdit();
-    step_is_over();
-    return true;
+    return finish_step([] {
+        CancelTamsorEdit();
+        return true;
+    });
 }
 
 void EndAllPlugInSteps() {
-    while (!outermost->steps.empty()) EndPlugInStep();
+    while (!outermost->steps.empty()) finish_innermost_step(end_step);
 }
 
-void ReopenToolForPlugIn() { outermost->without_tool.reset(); }
+void ReopenToolForPlugIn() {
+    if (outermost->without_tool) change_tool([] { outermost->without_tool.reset(); });
+}
+
+bool IsDocumentOpen(int16_t document) {
+    return document > 0 && GetNextOrvenaDocument(int16_t(document - 1)) == document;
+}
+
+void WorkOnDocument(int16_t document) {
+    if (document == current_document()) return;
+    Document* shown = Document::GetDocument(document);
+    DocumentWindow::Focus(shown ? &shown->front_window() : nullptr);
+    ActivateOrvenaDocument(document);
+}

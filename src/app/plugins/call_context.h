@@ -57,11 +57,17 @@ std::invoke_result_t<Work> ServePlugIn(PlugInNeeds needs, Work work) noexcept {
 // ---- Steps of the running plug-in, which leave those of its caller alone
 
 void StartPlugInStep(int32_t undo_name, const char* name = nullptr);
-// Both end the innermost one, and bring the tool back with the outermost one. Whether a step was kept, or
-// there was one to cancel.
+// Both end the innermost one of the current document, and bring the tool back with the outermost one. Whether
+// a step was kept, or there was one to cancel.
 bool EndPlugInStep();
 bool CancelPlugInStep();
 // Until the next change.
 void ReopenToolForPlugIn();
 // What is saved or closed can't have an open step.
 void EndAllPlugInSteps();
+
+// ---- Documents by their numbers
+
+bool IsDocumentOpen(int16_t document);
+// Makes a document current, in its front window if it has one.
+void WorkOnDocument(int16_t document);

@@ -14,6 +14,11 @@ SharedLibrary::~SharedLibrary() {
 
 void* SharedLibrary::find(const char* name) const { return handle_ ? dlsym(handle_, name) : nullptr; }
 
+FilePath program_file() {
+    std::error_code unknown;
+    return std::filesystem::read_symlink("/proc/self/exe", unknown);
+}
+
 bool only_owner_can_change(const FilePath& path) {
     struct stat program, found;
     if (stat("/proc/self/exe", &program) || lstat(path.c_str(), &found)) return false;

@@ -27,6 +27,9 @@ private:
     void* handle_;
 };
 
+// The program's own code.
+FilePath program_file();
+
 // Whether nobody can change this file or folder but root and the owner of the program, whose code it may
 // hold. A link leads to who knows where.
 bool only_owner_can_change(const FilePath& path);

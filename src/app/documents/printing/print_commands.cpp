@@ -79,7 +79,7 @@ std::optional<std::vector<KCPrintSettings>> ask_about_files(const std::vector<pl
 
 }  // namespace
 
-int16_t DoPrintScore(Document& document, const TmxPrintSettings* preset, uint16_t flags) {
+int16_t DoPrintScore(Document& document, const TPrintSettings* preset, uint16_t flags) {
     const StSuspendTool suspended;
     KCPrintManager manager;
     const int16_t result = PrintDocument(manager, document, flags, nullptr, 1, preset);

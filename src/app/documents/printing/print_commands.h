@@ -3,8 +3,8 @@
 #include <cstdint>
 
 class Document;
-struct TmxPrintSettings;
+struct TPrintSettings;
 
 // Prints with the tool out of the way, and tells the person of an error, which is answered too; a cancel is
 // none. With `preset` no dialog is shown, and the usual printer takes the job. `flags` are PrintFlags.
-int16_t DoPrintScore(Document& document, const TmxPrintSettings* preset, uint16_t flags);
+int16_t DoPrintScore(Document& document, const TPrintSettings* preset, uint16_t flags);

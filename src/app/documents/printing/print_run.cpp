@@ -27,10 +27,10 @@ namespace {
 // A list of pages holds for one run, and so do preset options.
 class StRunOptions {
 public:
-    explicit StRunOptions(const TmxPrintSettings* preset = nullptr) {
+    explicit StRunOptions(const TPrintSettings* preset = nullptr) {
         if (!preset) return;
         before_ = gPrintSettings;
-        gPrintSettings.GetTmxPrintSettings(*preset);
+        gPrintSettings = *preset;
     }
     ~StRunOptions() {
         gPrintSettings.pageRanges.clear();
@@ -116,8 +116,7 @@ std::string PrintedName(const std::string& descriptor) {
 }
 
 int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flags,
-                      const KCPrintSettings* given, int16_t score_copies,
-                      const TmxPrintSettings* preset) try {
+                      const KCPrintSettings* given, int16_t score_copies, const TPrintSettings* preset) try {
     manager.SetPrintingManagerError(0);
     const StWindowFocus focus(document.front_window());
     const StRunOptions options(preset);

@@ -14,7 +14,7 @@
 // its choices, or `preset` for gPrintSettings. `flags` are PrintFlags.
 int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flags,
                       const KCPrintSettings* settings = nullptr, int16_t score_copies = 1,
-                      const TmxPrintSettings* preset = nullptr);
+                      const TPrintSettings* preset = nullptr);
 
 // After the print dialog, a job or a file for each staff, laid out as its player's part.
 int16_t PrintParts(KCPrintManager& manager, Document& document);

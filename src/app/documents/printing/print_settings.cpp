@@ -78,33 +78,6 @@ std::optional<std::vector<KCPrintSettings>> KCPrintSettings::OneForEach(
     return jobs;
 }
 
-void TPrintSettings::SetTmxPrintSettings(TmxPrintSettings& to) const {
-    to = {scoreCopies, int16_t(firstPage),     int16_t(lastPage),
-          {},          int16_t(parity),        reverse,
-          cropMarks,   registrationMarks,      pageLabels,
-          tilePages,   int16_t(pagesPerSheet), tileOverlap.value,
-          inColor,     insidePrintableArea};
-    pageRanges.copy(to.pageRanges, sizeof to.pageRanges - 1);
-}
-
-void TPrintSettings::GetTmxPrintSettings(const TmxPrintSettings& from) {
-    scoreCopies = from.scoreCopies;
-    firstPage = from.firstPage;
-    lastPage = from.lastPage;
-    pageRanges.assign(from.pageRanges, strnlen(from.pageRanges, sizeof from.pageRanges));
-    parity = PageParity(from.parity);
-    reverse = from.reverse;
-    cropMarks = from.cropMarks;
-    registrationMarks = from.registrationMarks;
-    pageLabels = from.pageLabels;
-    tilePages = from.tilePages;
-    pagesPerSheet = from.pagesPerSheet;
-    tileOverlap = OVPU(int32_t{from.tileOverlap});
-    inColor = from.inColor;
-    insidePrintableArea = from.insidePrintableArea;
-    printScore = true;
-}
-
 std::vector<int16_t> SelectedPages(const TPrintSettings& options, int16_t count) {
     const auto first = int16_t(std::clamp<int32_t>(options.firstPage, 1, INT16_MAX));
     const auto last = options.lastPage < 0 || options.lastPage > count ? count : int16_t(options.lastPage);

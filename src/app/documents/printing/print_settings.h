@@ -22,18 +22,6 @@ public:
     std::optional<std::vector<KCPrintSettings>> OneForEach(const std::vector<std::string>& names) const;
 };
 
-// The program's options as plug-ins hand them in and out.
-#pragma pack(push, 2)
-struct TmxPrintSettings {
-    int16_t scoreCopies, firstPage, lastPage;
-    char pageRanges[256];
-    int16_t parity, reverse, cropMarks, registrationMarks, pageLabels, tilePages, pagesPerSheet;
-    int32_t tileOverlap;
-    int16_t inColor, insidePrintableArea;
-};
-#pragma pack(pop)
-static_assert(sizeof(TmxPrintSettings) == 284);
-
 enum PageParity : int32_t { kAllPages = 0, kOddPages = 1, kEvenPages = 2 };
 
 // The program's own options. They last while it runs.
@@ -55,9 +43,6 @@ struct TPrintSettings {
     bool insidePrintableArea = false;
 
     bool has_marks() const { return cropMarks || registrationMarks || pageLabels; }
-
-    void SetTmxPrintSettings(TmxPrintSettings& to) const;
-    void GetTmxPrintSettings(const TmxPrintSettings& from);
 };
 inline TPrintSettings gPrintSettings;
 

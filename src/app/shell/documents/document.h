@@ -77,6 +77,8 @@ public:
     // told.
     bool SaveToFile(fileSaveMode mode);
     bool DoSave() { return SaveToFile(kSave); }
+    // The same into a file that nobody is asked about, and that the document has from then on.
+    bool SaveAsFile(ORVENAFILE target) { return write_to(std::move(target), false); }
 
     bool AskConfirmRevert();
     // Reads the file again, for the same windows. When that fails, the document stays as it is.
@@ -98,6 +100,7 @@ private:
     void set_file(const ORVENAFILE& file);
     void take_name_of_file();
     bool may_replace_file() const;
+    bool write_to(ORVENAFILE target, bool asks);
     std::unique_ptr<DocumentWindow> take_window(DocumentWindow& window);
     void close_window(DocumentWindow& window);
 

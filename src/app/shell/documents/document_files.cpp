@@ -31,9 +31,12 @@ bool Document::SaveToFile(fileSaveMode mode) {
     if (mode == kSaveIfModified && !IsModified()) return false;
     if (mode != kSaveAs && !may_replace_file()) return false;
     if (!target.IsSpecified(true)) target.SetFileName(original_name_.empty() ? descriptor_ : original_name_);
+    return write_to(std::move(target), mode == kSaveAs);
+}
 
+bool Document::write_to(ORVENAFILE target, bool asks) {
     const StWindowFocus focus(front_window());
-    if (!SaveTamsorFile(target, mode == kSaveAs)) return false;
+    if (!SaveTamsorFile(target, asks)) return false;
     take_name_of_file();
     AddRecentFile(target);
     return true;
