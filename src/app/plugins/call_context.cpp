@@ -37,7 +37,7 @@ struct Place {
             return;
         }
         DocumentWindow::Focus(focused);
-        ActivateOrvenaDocument(IsDocumentOpen(document) ? document : 0);
+        if (document != current_document()) ActivateOrvenaDocument(IsDocumentOpen(document) ? document : 0);
         if (part != CurrOrvenaDocClass::CurrentOrvenaPart) SetCurrentOrvenaPart(part, false);
     }
 };

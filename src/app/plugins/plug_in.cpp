@@ -109,8 +109,8 @@ bool TmxPlugIn::InitPlugin() {
 }
 
 void TmxPlugIn::Terminate() {
-    if (!library_) return;
     EndDialogsOf(this);
+    if (!library_) return;
     const StPlugInCall call(*this, 0);
     functions_.terminate(nullptr);
 }

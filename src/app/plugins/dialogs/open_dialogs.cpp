@@ -87,15 +87,24 @@ const Listener kLastDocument(notices::document_closes, Turn::kViews, end_those_t
 
 }  // namespace
 
+// One that can't be made gets no message.
+static void forget_those_that_failed() {
+    std::erase_if(open_dialogs, [](const auto& open) { return !open->dialog; });
+}
+
 intptr_t OpenPlugInDialog(int16_t number, PXDialogProc* procedure, PlugInDialogKind kind, void* data,
                           uint32_t version) {
     TmxPlugIn& plug_in = *RunningPlugIn();
     if (!procedure || !has_dialog(plug_in, number)) return 0;
     OpenDialog& open = *open_dialogs.emplace_back(
         std::make_unique<OpenDialog>(OpenDialog{plug_in, procedure, data, version}));
-    if (kind == PlugInDialogKind::kModal)
-        return TamsorModalDialogInt(number, hand_on, nullptr, &open, &plug_in.resources());
+    if (kind == PlugInDialogKind::kModal) {
+        const intptr_t answer = TamsorModalDialogInt(number, hand_on, nullptr, &open, &plug_in.resources());
+        forget_those_that_failed();
+        return answer;
+    }
     const EDLG dialog = TamsorModelessDialog(nullptr, number, hand_on, &open, 0, &plug_in.resources());
+    forget_those_that_failed();
     if (dialog && kind == PlugInDialogKind::kHidden) dialog.window()->hide();
     return reinterpret_cast<intptr_t>(handle_of(dialog));
 }
