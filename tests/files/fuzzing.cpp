@@ -23,12 +23,14 @@
 #include "engine/files/segment_reader.h"
 #include "engine/files/segment_writer.h"
 #include "engine/files/text_form/text_form.h"
+#include "engine/files/worksheet_text.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
+#include "engine/score/pages/part_voicing.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
@@ -202,7 +204,8 @@ void place_pictures() {
     support::place_picture(MakeGraphicID(kMeasureGraphicTag, 1, 2, -1), eps, {.x = 40}, true);
 }
 
-// Its second staff is a linked part too, with its own widths and pages, and mirrors the first one at its end.
+// Its second staff is a linked part too, with its own widths, pages and voicing, and mirrors the first one at
+// its end.
 void save_score(ORVENAFILE& file) {
     const support::Score score(kScore);
     place_pictures();
@@ -216,7 +219,12 @@ void save_score(ORVENAFILE& file) {
         const StCurrentPart shown(linked);
         staves.Save(kScoreStaves, false);
         DeleteIUSlot(kScoreStaves, 1, true);
+        KCPartVoicing voicing;
+        voicing.SetVoicingEnabled(true);
+        voicing.SavePartVoicing(2);
     }
+    SetWorksheetsDataAsXML(
+        "<question>Which key?</question><type>M</type><answer0>F</answer0><answer1>D</answer1>");
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart shown(part);
         const support::Drawing measuring(1, 1);

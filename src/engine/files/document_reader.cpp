@@ -11,6 +11,7 @@
 #include "engine/files/symbol_fonts.h"
 #include "engine/files/text_form/text_form.h"
 #include "engine/files/version_text.h"
+#include "engine/files/worksheet_text.h"
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
@@ -213,6 +214,7 @@ ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYP
         return error;
     }
     if (lost_records) HardError(kFileDamaged, &file);
+    if (DropTooLongWorksheet()) TmxMessageBox(window, kNoteSign, text_id(29802, 1), file.CopyFileName());
 
     UnpackGlobals();
     check_music_font(window, quiet);

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/files/asks.h"
 #include "engine/files/file_header.h"
 #include "engine/files/segment_writer.h"
+#include "engine/files/worksheet_text.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/store/file_forms/file_entries.h"

@@ -1,7 +1,7 @@
 #include "engine/files/record_intake.h"
 
-#include "engine/files/asks.h"
 #include "engine/files/segment_reader.h"
+#include "engine/files/worksheet_text.h"
 #include "engine/records/tags.h"
 #include "engine/store/file_forms/field_formats.h"
 #include "engine/store/file_forms/file_entries.h"
@@ -73,8 +73,9 @@ ORVENA_ERROR RecordIntake::take_segment(SegmentReader& segment, EFILE_SEG kind) 
             take_graphics(segment);
             break;
         case kWorksheetsSegment:
+            // Of one that is too long enough stays to tell that it was.
             if (const std::string text = segment.read_rest(); !segment.finish() && !text.empty())
-                SetWorksheetsDataAsXML(text);
+                SetWorksheetsDataAsXML(text.substr(0, kLongestWorksheet + 1));
             break;
         default:
             return 0;

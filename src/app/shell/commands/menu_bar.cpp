@@ -100,8 +100,11 @@ void AdjustMenus(Menu& menu) {
 void AdjustMenuBar() {
     for (Menu* menu : std::vector(platform::menu_bar())) {
         AdjustMenus(*menu);
-        menu->hidden =
-            std::ranges::none_of(menu->items, in_sight) || (menu->id == kToolMenu && !ShowToolMenu);
+        const bool empty = menu->id != kWorksheetsMenu && std::ranges::none_of(menu->items, in_sight);
+        menu->hidden = empty || (menu->id == kToolMenu && !ShowToolMenu);
     }
     EnableToolMenus(!GetPlaybackIsActive());
 }
+
+void AddWorksheetsMenu() { platform::add_to_menu_bar(kWorksheetsMenu, kWindowMenu); }
+bool HasWorksheetsMenu() { return std::ranges::count(platform::menu_bar(), platform::menu(kWorksheetsMenu)); }

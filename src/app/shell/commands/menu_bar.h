@@ -12,6 +12,7 @@ enum MenuNumber : int16_t {
     kEditPartMenu = 240,
     kHelpMenu = 502,
     kToolMenu = 550,
+    kWorksheetsMenu = 551,
     kFileMenu = 601,
     kEditMenu = 602,
     kUtilitiesMenu = 603,
@@ -27,3 +28,7 @@ void AdjustMenus(platform::Menu& menu);
 
 // All menus of the bar, and their titles: for who starts or stops playback, or changes what is offered.
 void AdjustMenuBar();
+
+// Left of Window, until the program ends. No command of this edition stands in it.
+void AddWorksheetsMenu();
+bool HasWorksheetsMenu();

@@ -22,7 +22,7 @@ std::string dealer_address(int32_t key, int32_t usual) {
 
 bool LaunchURL(const std::string& address, bool show_error) {
     if (platform::open_web_page(address)) return true;
-    if (show_error) TmxMessageBox(nullptr, kStopSign, text_id(10110, 20), address);
+    if (show_error) TmxMessageBox(nullptr, kStopSign, text_id(304, 53), address);
     return false;
 }
 
