@@ -2,6 +2,7 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QMimeDatabase>
 #include <QUrl>
 
 #include "platform/files/files.h"
@@ -39,6 +40,16 @@ bool open_web_page(const std::string& address) {
     const QString scheme = url.scheme().toLower();
     if (!url.isValid() || (scheme != "http" && scheme != "https" && scheme != "mailto")) return false;
     return hand_to_desktop(url);
+}
+
+bool open_document(const FilePath& path) {
+    const QFileInfo file(path);
+    if (!file.isFile() || file.isExecutable()) return false;
+    for (const auto told_by : {QMimeDatabase::MatchExtension, QMimeDatabase::MatchContent}) {
+        const QMimeType kind = QMimeDatabase().mimeTypeForFile(file, told_by);
+        if (kind.inherits("application/x-desktop") || kind.inherits("application/x-executable")) return false;
+    }
+    return hand_to_desktop(QUrl::fromLocalFile(file.canonicalFilePath()));
 }
 
 }  // namespace platform
