@@ -37,11 +37,13 @@ std::map<std::string, double>& reported() {
     return all;
 }
 
-void add(const std::string& name, std::function<void()> work) {
-    benchmark::RegisterBenchmark(name.c_str(),
-                                 [work = std::move(work)](benchmark::State& state) {
-                                     for (auto pass : state) work();
-                                 })
+void add(const std::string& name, std::function<void()> work, std::function<void()> prepare = {}) {
+    benchmark::RegisterBenchmark(
+        name.c_str(),
+        [work = std::move(work), prepare = std::move(prepare)](benchmark::State& state) {
+            if (prepare) prepare();
+            for (auto pass : state) work();
+        })
         ->Unit(benchmark::kMillisecond)
         ->MinTime(0.2);
 }
@@ -82,10 +84,11 @@ int print(const Times& times) {
 
 }  // namespace
 
-void compare(const std::string& name, std::function<void()> ours, std::function<void()> bare, double limit) {
+void compare(const std::string& name, std::function<void()> ours, std::function<void()> bare, double limit,
+             std::function<void()> prepare) {
     rows().push_back({name, limit, true});
-    add(name, std::move(ours));
-    add(name + "/bare", std::move(bare));
+    add(name, std::move(ours), prepare);
+    add(name + "/bare", std::move(bare), prepare);
 }
 
 void measure(const std::string& name, std::function<void()> work, double limit_ms) {

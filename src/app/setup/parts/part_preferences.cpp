@@ -92,8 +92,8 @@ void ApplyPartCreationPrefs() {
     if (how.fitMusic)
         FitMeasures(
             {.perSystem = how.measPerSys, .restsCountAsOne = how.mmRestsAsOne, .keepsRestsWhole = true});
-    if (how.spaceSysEvenly) SpaceSystemsEvenly({.fullness = kFullEnoughToSpread, .resetDistances = true});
     recalc(kScoreStaves);
+    if (how.spaceSysEvenly) SpaceSystemsEvenly({.fullness = kFullEnoughToSpread, .resetDistances = true});
 }
 
 bool DoNewPartPrefsDialog() { return KCNewPartPrefsDlg().DoModal(); }

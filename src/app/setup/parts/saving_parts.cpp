@@ -29,9 +29,11 @@ public:
         save_groups(how.freshGroups);
         staves_.Save(kScoreStaves, true);
         STAFFSTYLE_ASSIGN_LIST::ResetStylesToScore({});
-        if (how.applyPreferences) ApplyPartCreationPrefs();
+        if (how.applyPreferences)
+            ApplyPartCreationPrefs();
+        else
+            recalc(kScoreStaves);
         set_bits(spec_.flags, kPartIsNew | kPartTakesPreferences, false);
-        recalc(kScoreStaves, 1, true);
     }
 
     void update(const PartSaving& how) {
