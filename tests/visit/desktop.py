@@ -5,6 +5,7 @@ reads. Nothing here waits for a fixed time."""
 import os
 import re
 import subprocess
+import sys
 import time
 from pathlib import Path
 
@@ -25,6 +26,13 @@ def wait_for(what, condition, patience=PATIENCE):
         if time.monotonic() > end:
             fail(f"waited in vain for {what}")
         time.sleep(0.02)
+
+
+def on_its_own_bus():
+    """Starts the running script again where names are told to it alone."""
+    if "QUILLET_VISIT" not in os.environ:
+        os.execvpe("dbus-run-session", ["dbus-run-session", "--", sys.executable, *sys.argv],
+                   os.environ | {"QUILLET_VISIT": "1"})
 
 
 class Desktop:

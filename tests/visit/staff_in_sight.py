@@ -10,14 +10,15 @@ class StaffInSight:
     def find(self):
         """The middles of the noteheads, and behind them of rests."""
         dark = [[byte < 110 for byte in row] for row in self.desktop.still()]
-        lines = [y for y, row in enumerate(dark) if len(row) // 2 < sum(row) < len(row)]
+        lines = [y for y, row in enumerate(dark) if len(row) // 3 < sum(row) < len(row)]
         if len(lines) < 5 or lines[4] > len(dark) - 100:
             return []
         top, bottom = lines[0], lines[4]
         space = (bottom - top) // 4
         left = next(x for x in range(len(dark[top])) if all(dark[top][x:x + 20 * space]))
-        right = dark[top].index(False, left)
-        # Where the barlines are, and the middle of the staff.
+        right = dark[bottom].index(False, left)
+        # Its ends, its middle and its barlines.
+        self.left = left
         self.middle = top + 2 * space
         self.barlines = [x for x in range(left, right) if all(dark[y][x] for y in range(top, bottom))]
 
