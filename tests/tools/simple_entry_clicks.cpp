@@ -50,6 +50,8 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         // A full measure takes no more, unless that is allowed; one that is too full may shrink.
         {"2c5 2d5", "quarter 1:e5 dot 1.1:c5 whole 1.1:c5", "2c5 2d5"},
         {"2c5 2d5", "SChX half 1.2<e5 SChX eighth 1.2:e5", "2c5 8e5 2d5"},
+        // Keys go on behind a click that changed nothing.
+        {"2c5 2d5", "quarter 1:e5 C", "2c5 2d5 | 4c5"},
     });
     expect_music(
         {{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}},

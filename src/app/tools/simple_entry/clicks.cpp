@@ -165,6 +165,7 @@ void EnterAt(const MouseTarget& target, bool shift) {
     changed ? FinishSimpleEdit(staff, measure, measure) : platform::beep();
     PutCaretBehindSelection();
     if (!GetSelectSimpleOnEntry(target.cell.tablature)) SimpleClearSelection(kKeepAsLast);
+    if (!HasSimpleSelection()) caret.SetHideCaret(false);  // what is typed next goes there
     edit.end();
 }
 
