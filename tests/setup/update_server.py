@@ -47,7 +47,7 @@ class Server(http.server.BaseHTTPRequestHandler):
             while True:
                 self.wfile.write(NEWER * 1000)
         elif case == "packed":
-            self.answer(gzip.compress(NEWER + bytes(200 << 20), 1), [("Content-Encoding", "gzip")])
+            self.answer(gzip.compress(NEWER) + 200 * gzip.compress(bytes(1 << 20)), [("Content-Encoding", "gzip")])
         elif case == "cut short":
             self.answer(NEWER, [("Content-Length", str(len(NEWER) + 1))])
         elif case == "silent":

@@ -12,6 +12,7 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/record.h"
 #include "app/setup/web/quick_start_video.h"
+#include "app/setup/web/reader_offer.h"
 #include "app/setup/web/version_check.h"
 #include "app/shell/life/program_options.h"
 #include "platform/controls/form.h"
@@ -75,11 +76,13 @@ protected:
         port = std::atoi(line);
     }
 
-    // What the resources name as the source of updates.
-    AddedResources source(const std::string& address) const {
+    // An address as a text of its own list: 304/102 is the source of updates.
+    AddedResources source(const std::string& address, int list = 304, int index = 102) const {
         const FilePath folder = program.home() / "resources";
-        write(folder / "texts" / "304-source.yaml",
-              "list: 304\nabout: A source of updates.\ntexts: {102: \"" + address + "\"}\n");
+        const std::string number = std::to_string(list);
+        write(folder / "texts" / (number + "-address.yaml"),
+              "list: " + number + "\nabout: An address.\ntexts: {" + std::to_string(index) + ": \"" +
+                  address + "\"}\n");
         return AddedResources(support::pack_resources(folder.string()));
     }
     AddedResources own_source() const { return source("https://127.0.0.1:" + std::to_string(port) + "/"); }
@@ -208,4 +211,13 @@ TEST_F(Updates, TheVideoIsADocumentAndNeverAProgram) {
     EXPECT_FALSE(ShowQuickStartVideo());
     EXPECT_EQ(opened.size(), 1u);
     EXPECT_EQ(alerts.alerts.size(), 2u);
+}
+
+TEST_F(Updates, AReaderOfPdfFilesIsOfferedWhereThereIsAPageOfOne) {
+    const DialogScripts person(
+        {[](EDLG dialog) { picture(dialog, "reader"), robot::press_key(kReturnKey); }});
+    EXPECT_FALSE(OfferPdfReader());
+    const AddedResources resources = source("https://reader.example/", 10192, 6);
+    EXPECT_TRUE(OfferPdfReader());
+    EXPECT_THAT(opened, testing::ElementsAre("https://reader.example/"));
 }
