@@ -1073,6 +1073,8 @@ typedef struct PXKeyEvent {
 PX_CALL(intptr_t, PX_Dialog,
         (int16_t number, PXDialogProc* procedure, void* parent, uint16_t kind, void* data, uint32_t version));
 PX_CALL(int32_t, PX_EndDialog, (void* dialog, uint32_t version));
+/* By name only: null when the dialog has no such item. What else it answers has no use. */
+PX_CALL(void*, PX_GetDlgCntl, (void* dialog, int16_t item, uint32_t version));
 
 /* The state of a check box or radio button, the number in a text, or another control's value. A text comes
    along if there is a buffer. */
@@ -1113,7 +1115,7 @@ PX_CALL(int32_t, PX_AlertMessage,
         (void* window, uint16_t buttons, int32_t number, const char* text, uint32_t version));
 
 /* The program's dialogs for choosing a font, a character, and a definition of the document: 1 articulations,
-   3 shapes, 4 expressions, 6 shapes for playback, 7 line styles. `changed` tells whether one was edited. */
+   3 shapes, 4 expressions, 6 shapes for playback. `changed` tells whether one was edited. */
 PX_CALL(int32_t, PX_FontDialog,
         (void* window, PXFont* font, const char* sample, int16_t fixed_size, int16_t fixed_effects));
 PX_CALL(int32_t, PX_SymbolDialog, (void* window, uint16_t* character, const PXFont* font));
@@ -1155,6 +1157,39 @@ PX_CALL(int32_t, PX_SetOrvenaDocumentDirty, (int16_t document, int16_t dirty));
 /* Only a name, without folders, for an untitled document. */
 PX_CALL(int32_t, PX_GetDocumentPathMac, (int16_t document, char* path));
 PX_API PX_GetDocumentPathMacCall PX_GetDocumentPath; /* the same */
+
+/* ---- MIDI files, written down in music that is there. Keys and metres stay; what the staves hold in these
+   measures goes. Both calls answer 0. Paths are as of PX_OpenDocument. */
+
+typedef struct PXMidiData {
+    EREGION region; /* its first measure is the file's; its staves take the file's tracks, from the top */
+    char path[PX_PATH_SIZE];
+} PXMidiData;
+static_assert(sizeof(PXMidiData) == 20 + PX_PATH_SIZE, "as plug-ins have it");
+/* By name only. */
+PX_CALL(int32_t, PX_ProcessMidiData, (const PXMidiData* data));
+
+/* An accompaniment has up to three tracks, named "Piano", "Bass" and "Drums". What becomes of each: */
+#define PX_TRACK_LEFT_OUT 0
+#define PX_TRACK_NOTES 1
+#define PX_TRACK_NOTES_AND_CHORDS 2   /* the region's chord symbols are copied, but not to drums */
+#define PX_TRACK_SLASHES_AND_CHORDS 3 /* the notes are there, too, but the staff shows slashes */
+typedef struct PxpAcPRGMidiData {
+    EREGION region;
+    char path[PX_PATH_SIZE];
+    uint8_t new_staves; /* 0: into the staves that are named here */
+    uint8_t unused;
+    int16_t piano_staff;
+    int32_t piano;
+    int16_t bass_staff;
+    int32_t bass;
+    int16_t drums_staff;
+    int32_t drums;
+    int32_t unused2;
+} PxpAcPRGMidiData;
+static_assert(sizeof(PxpAcPRGMidiData) == 44 + PX_PATH_SIZE, "as plug-ins have it");
+PX_CALL(int32_t, PXP_ProcessAcPRGMidiDataMac, (const PxpAcPRGMidiData* data));
+PX_API PXP_ProcessAcPRGMidiDataMacCall PXP_ProcessAcPRGMidiData; /* the same */
 
 /* ---- Windows of documents */
 
@@ -1326,7 +1361,7 @@ typedef struct TamsorFuncs {
     PX_EnableBusyDetectionCall* PX_EnableBusyDetection;
     PX_ExecuteMenuItemCall* PX_ExecuteMenuItem;
     PXP_GetAcPRGChordListMacCall* PXP_GetAcPRGChordListMac;
-    PXCall* PXP_ProcessAcPRGMidiDataMac;
+    PXP_ProcessAcPRGMidiDataMacCall* PXP_ProcessAcPRGMidiDataMac;
     PX_NewOrvenaDocumentCall* PX_NewOrvenaDocument;
     PX_CloseOrvenaDocumentCall* PX_CloseOrvenaDocument;
     PX_IsOrvenaDocumentDirtyCall* PX_IsOrvenaDocumentDirty;

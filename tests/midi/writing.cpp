@@ -8,9 +8,12 @@
 #include "app/shell/documents/bookmark.h"
 #include "engine/playback/run/play_state.h"
 #include "engine/records/view_kinds.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/open_documents.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/text/stored_texts.h"
 #include "midi_files.h"
 #include "platform/event.h"
 #include "platform/robot.h"
@@ -79,6 +82,15 @@ TEST_F(MidiExport, AScoreIsWrittenInTheOrderOfItsRepeats) {
         "2 8192 Note_off_c 0 65 0;2 8192 Note_on_c 0 63 64;");
     EXPECT_EQ(document->GetDescriptor(), name);
     EXPECT_TRUE(document->IsModified());
+}
+
+TEST_F(MidiExport, TracksHaveAllLettersOfTheirStaves) {
+    type_score("4/4 |\ntreble: 1c4");
+    STAFFSPEC staff(1);
+    staff.fullNameBlock = int16_t(CreateTextBlock("Clarinet in B^flat()", OrvenaFonts[kFontStaffNames]));
+    staff.SaveStaffSpec(1);
+    InstrumentRecords::StoreName(0, "Clarinet in B♭");
+    EXPECT_THAT(bytes_of(written(kSavedAsMidi)), HasSubstr("Clarinet in B♭"));
 }
 
 TEST_F(MidiExport, EndingsMadeByTheirCommandsAreWrittenInTurn) {

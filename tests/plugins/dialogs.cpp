@@ -85,6 +85,7 @@ platform::FilePath resources() {
 }
 
 struct Log {
+    bool fields = false;
     int ticks = 0, steps = 0, dots = 0;
     bool ended = false;
 };
@@ -101,6 +102,7 @@ intptr_t listen(void* dialog, uint32_t message, intptr_t first, intptr_t, void* 
             return 1;
         case PX_ITEM_HIT:
             if (first != kOk) return 0;
+            log.fields = PX_GetDlgCntl(dialog, kField, PX_VERSION) && !PX_GetDlgCntl(dialog, 99, PX_VERSION);
             log.steps = PX_GetDlgCntlVal(dialog, kField, nullptr, 0, PX_VERSION);
             log.dots = PX_GetDlgItemVal(dialog, kCheck, PX_CHECK_BOX, PX_VERSION);
             PX_EndDialog(dialog, PX_VERSION);
@@ -148,6 +150,7 @@ TEST_F(DialogsOfPlugIns, AreUsedLikeThoseOfTheProgram) {
         }});
         EXPECT_EQ(open(number, PX_MODAL_DIALOG), 0);
         EXPECT_EQ(log.steps, 7);
+        EXPECT_TRUE(log.fields);
         EXPECT_EQ(log.dots, 1);
         EXPECT_GT(log.ticks, 0);
         EXPECT_TRUE(log.ended);

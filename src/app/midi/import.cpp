@@ -35,7 +35,6 @@ TIMESIG first_metre_of_import() {
 }  // namespace
 
 ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
-    constexpr OVPU kBetweenStaves = -240;
     std::string bytes;
     if (const std::error_code error = platform::read_file(file.GetFullPath(), bytes)) {
         file.system_error = system_error_number(error);
@@ -46,9 +45,8 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
     if (!reader.FetchMidiFileHeader()) return kFileNotRead;
     prepare_empty_score();
 
-    reader.slots = AutoSetupTracks(reader.tracks, TrackAssignmentMode == kStaffForEachChannel, true);
+    reader.AssignTracks(true);
     if (reader.slots.empty()) reader.slots.emplace_back();
-    SetDist_MTrkInfo(reader.slots, 0, kBetweenStaves);
     reader.transcribe_file(KS_TrMode == kFixedKey ? g_nMIDIOptionsKeySig : uint16_t(0),
                            first_metre_of_import());
     CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);

@@ -5,8 +5,10 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/editing/care/status_dialog.h"
+#include "app/editing/clearing.h"
 #include "app/midi/expressive_playback.h"
 #include "app/midi/slot_staves.h"
+#include "app/midi/track_map/map_dialog.h"
 #include "app/settings/signatures/key_dialog.h"
 #include "app/shell/documents/bookmark.h"
 #include "engine/graphics/fonts/typed_text.h"
@@ -15,6 +17,8 @@
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/transcription/floating_grid.h"
 #include "engine/transcription/hands.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/midi_files/sweeps.h"
@@ -81,6 +85,20 @@ bool MidiFile::FetchMidiFileHeader() {
     return !refusal;
 }
 
+void MidiFile::AssignTracks(bool allow_two_staves) {
+    const auto mode = TrackAssignmentMode;
+    if (mode == kKeepTrackMap) TrackAssignmentMode = kAskForTrackMap;
+    if (mode == kKeepTrackMap && !slots.empty()) return;
+    slots = AutoSetupTracks(tracks, mode == kStaffForEachChannel, allow_two_staves);
+    SetDist_MTrkInfo();
+    if (mode == kAskForTrackMap) MTrkInfo_dialog(nullptr, *this);
+}
+
+void MidiFile::SetDist_MTrkInfo() {
+    constexpr OVPU kBetweenStaves = -240;
+    ::SetDist_MTrkInfo(slots, 0, kBetweenStaves);
+}
+
 void MidiFile::MTrkInfo_IU() { CreateStavesOfSlots(slots, tracks, kMostStaves); }
 
 int16_t MidiFile::layer() const { return IsNewDocument() ? int16_t(0) : GetCurrentLayer(); }
@@ -136,7 +154,7 @@ void MidiFile::transcribe_measure(StatusDialog& status) {
         follow_key(status);
         store_measure();
     }
-    if (ConvertMarkersToBookmarks) SweepForBookmarks();
+    if (IsNewDocument() && ConvertMarkersToBookmarks) SweepForBookmarks();
     if (CaptureTempoChanges) {
         show_import_step(status, kReadingTempo);
         SweepForTempo(tracks, measure_);
@@ -217,6 +235,16 @@ void MidiFile::transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status) {
             std::erase_if(share, [&](const SCRBRECORD& note) { return !staff.keys.holds(note.recordedKey); });
             transcribe_staff(slot, staff, std::move(share));
         }
+    } else if (slot.splitType == kStavesByChords) {
+        SetMeasureBeats(measure_.number, metre_);
+        slot.postpone(notes.quantize(measure_.number, metre_.CalcTotalDuration(), metre_));
+        ComputeMultipleSplits(notes, {.MaxSplitCount = int16_t(slot.staves.size()),
+                                      .OneNotePerSplit = false,
+                                      .SplitExtraNotes = kExtraByList,
+                                      .SplitDir = kSplitFromTop,
+                                      .OverloadList = slot.extraNotes});
+        for (int16_t number = 0; const INSTDEF& staff : slot.staves)
+            transcribe_staff(slot, staff, MultipleSplit(notes, ++number));
     } else if (slot.splitType == kStavesByHands && slot.staves.size() > 1) {
         killhands();
         RightHandPos = slot.rightHand, LeftHandPos = slot.leftHand, HandWidth = slot.handWidth;
@@ -230,8 +258,18 @@ void MidiFile::transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status) {
     }
 }
 
+// What a staff holds in this measure goes.
+void MidiFile::make_way(int16_t staff) const {
+    const int16_t slot = GetIUSlotFromInst(kScoreStaves, staff);
+    DeleteGFHOLD(
+        {{kScoreStaves, slot, measure_.number, 0}, {kScoreStaves, slot, measure_.number, kMeasureEnd}},
+        Reach::kSelection, Gap::kRests);
+}
+
 void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes) {
     const int16_t measure = measure_.number;
+    if (!staff.staff) return;
+    if (!IsNewDocument() && (!notes.empty() || measure <= GetTamsorEndMeasure())) make_way(staff.staff);
     if (notes.empty()) return EndOpenTies(staff.staff, int16_t(measure - 1), layer());
     const TIMESIG metre = IsNewDocument() ? metre_ : TIMESIG(staff.staff, measure);
     slot.postpone(notes.write_down(staff.staff, measure, layer(), staff.clef, metre, staff.percussion));

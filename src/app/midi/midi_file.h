@@ -24,17 +24,26 @@ public:
 
     // False, after telling why, for what can't be read.
     bool FetchMidiFileHeader();
-    // All of it, into the slots. Tells when it stops short. Key and metre hold until the file has others.
-    void transcribe_file(uint16_t key, const TIMESIG& metre);
+    // Fills the slots as the settings say. A person who doesn't confirm a track map gets a staff for each
+    // track.
+    void AssignTracks(bool allow_two_staves);
+    // All of it, into the slots. Tells when it stops short. Key and metre hold until a new document's file
+    // has others.
+    void transcribe_file(uint16_t key = 0, const TIMESIG& metre = GetDefaultTimeSig());
 
     MidiTracks tracks;
     TrackSlots slots;
+    // Where the staves stand in their system.
+    virtual void SetDist_MTrkInfo();
 
 protected:
     // Only a new one takes its measures, metres and keys from the file.
     virtual bool IsNewDocument() const { return true; }
     virtual int16_t GetTamsorStartMeasure() const { return 1; }
-    // Gives each staff of the slots its number in the document. Slots without room go.
+    // Up to here the measures of an existing document become empty where the file is.
+    virtual int16_t GetTamsorEndMeasure() const { return 0; }
+    // Gives each staff of the slots its number in the document; what has none is left out. Slots without room
+    // go.
     virtual void MTrkInfo_IU();
 
 private:
@@ -46,6 +55,7 @@ private:
     void SweepForBookmarks() const;
     void store_measure() const;
     void transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status);
+    void make_way(int16_t staff) const;
     void transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbList notes);
     int16_t layer() const;
 

@@ -22,8 +22,9 @@ uint8_t lowest_channel_of(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
     return lowest == SourceTrack::kAllChannels ? uint8_t(0) : lowest;
 }
 
+constexpr int16_t kDrumChannel = 9;
+
 std::string name_of_sound(int16_t route, int16_t channel, const TMX_PATCH& patch) {
-    constexpr int16_t kDrumChannel = 9;
     const int program = patch.GetPatchPC();
     const std::string name = !g_bUseGeneralMIDINamingOnMidiImport ? ""
                              : channel == kDrumChannel            ? GetGeneralMidiDrumKitName(program + 1)
@@ -47,6 +48,19 @@ int16_t route_of_slot(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
     return route;
 }
 
+int16_t route_by_sound(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
+    const uint8_t played = lowest_channel_of(slot, tracks);
+    const bool drums = played == kDrumChannel;
+    const TMX_PATCH patch = InitialPatchSweep(tracks, {slot.sources[0].track, played}).value_or(TMX_PATCH());
+    const int16_t found =
+        drums ? OutputChannel::FindByChannel(kDrumChannel) : OutputChannel::FindByPatch(patch);
+    if (found > 0) return int16_t(found - 1);
+    const int16_t channel = drums ? kDrumChannel : OutputChannel::NextAvailableVirtChannel(false);
+    const auto route = int16_t(OutputChannel::GetNextAvailOutputChannel() - 1);
+    InstrumentRecords::CreateInst(route, channel, patch, name_of_sound(route, channel, patch));
+    return route;
+}
+
 void create_slot_staff(INSTDEF& staff, std::optional<int16_t> route) {
     staff.staff = STAFFSPEC::GetNewStaffNumber(kStaffTrack, 1);
     CreateStaffSpecFromData(staff.staff, &staff.clef, &staff.transposedClef, &staff.transposition,
@@ -62,15 +76,17 @@ void create_slot_staff(INSTDEF& staff, std::optional<int16_t> route) {
 
 }  // namespace
 
-void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t most_staves) {
+void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t most_staves,
+                         SharedInstruments shared) {
     size_t staves = 0;
     slots.erase(
         std::ranges::find_if(
             slots, [&](const MIDI_TRKSLOT& slot) { return (staves += slot.staves.size()) > most_staves; }),
         slots.end());
     for (MIDI_TRKSLOT& slot : slots) {
+        const auto find_route = shared == SharedInstruments::kOfChannel ? route_of_slot : route_by_sound;
         const auto route =
-            g_bCreateInstrumentsOnMidiImport ? std::optional(route_of_slot(slot, tracks)) : std::nullopt;
+            g_bCreateInstrumentsOnMidiImport ? std::optional(find_route(slot, tracks)) : std::nullopt;
         for (INSTDEF& staff : slot.staves) create_slot_staff(staff, route);
         if (slot.staves.size() == 1) continue;
         NEWGROUP group;

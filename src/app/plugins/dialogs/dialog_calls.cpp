@@ -74,6 +74,10 @@ int32_t PX_EndDialog(void* handle, uint32_t) {
     return serve_dialog(handle, [](EDLG dialog) { return EndPlugInDialog(dialog), 1; });
 }
 
+void* PX_GetDlgCntl(void* handle, int16_t item, uint32_t) {
+    return serve_dialog(handle, [&](EDLG dialog) -> void* { return GetDlgItem(dialog, item); });
+}
+
 int32_t PX_GetDlgCntlVal(void* handle, int16_t item, char* text, int16_t size, uint32_t) {
     return serve_dialog(handle, [&](EDLG dialog) -> int32_t {
         switch (what_holds(dialog, item)) {

@@ -11,6 +11,7 @@
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
+#include "engine/text/staff_names.h"
 
 namespace {
 
@@ -52,6 +53,18 @@ std::bitset<kVirtualChannels> played_channels(const std::vector<NumberedOutput>&
 
 std::string stored_instrument_name(std::string_view name) {
     return ToDocumentText(name).substr(0, OutputChannel::kLongestName);
+}
+
+// A stored name has only the letters of documents. The staff that it was taken from has all of them.
+std::string with_all_letters(const std::string& name, int16_t instrument) {
+    if (name.find('?') == std::string::npos) return name;
+    for (const PlaybackSlot slot : PlaybackSlots()) {
+        if (slot.track != kStaffTrack) continue;
+        if (KC_StaffPlaySpec::of_staff(slot.staff).GetOutputRoute(0) != instrument) continue;
+        const std::string of_staff = GetStaffName(slot.staff, 0, kStaffTrack);
+        if (stored_instrument_name(of_staff) == stored_instrument_name(name)) return of_staff;
+    }
+    return name;
 }
 
 }  // namespace
@@ -151,7 +164,7 @@ std::string InstrumentRecords::LoadName(int16_t instrument) {
     OutputChannel output;
     output.LoadOutputChannel(int16_t(instrument + 1));
     const std::string name = output.GetName();
-    return name.empty() ? GetDefaultName(instrument) : name;
+    return name.empty() ? GetDefaultName(instrument) : with_all_letters(name, instrument);
 }
 
 void InstrumentRecords::StoreName(int16_t instrument, std::string_view name) {

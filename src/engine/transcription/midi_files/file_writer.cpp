@@ -19,7 +19,8 @@ int midi_channel(int virtual_channel) { return virtual_channel & 0x0F; }
 
 std::string instrument_name(int route) {
     OutputChannel instrument;
-    return instrument.LoadOutputChannel(int16_t(route + 1)) ? instrument.GetName() : std::string();
+    const bool has_name = instrument.LoadOutputChannel(int16_t(route + 1)) && !instrument.GetName().empty();
+    return has_name ? InstrumentRecords::LoadName(int16_t(route)) : std::string();
 }
 
 // The tracks behind the first, in their order. A match track has the notes of an instrument as they are

@@ -7,6 +7,7 @@
 
 #include "engine/score/staves/staff_record.h"
 #include "engine/transcription/midi_files/tracks.h"
+#include "engine/transcription/multiple_split.h"
 #include "engine/transcription/performed_notes.h"
 
 // A slot says which tracks of a MIDI file go to which staves.
@@ -43,7 +44,13 @@ struct INSTDEF {
     bool percussion = false;
 };
 
-enum SlotSplit : uint16_t { kOneStaff = 0, kStavesByKeys = 1, kStavesByHands = 3, kMergedTracks = 4 };
+enum SlotSplit : uint16_t {
+    kOneStaff = 0,
+    kStavesByKeys = 1,
+    kStavesByChords = 2,
+    kStavesByHands = 3,
+    kMergedTracks = 4,
+};
 
 struct LYRICINFO {
     Tick tick;
@@ -57,6 +64,8 @@ struct MIDI_TRKSLOT {
     std::vector<INSTDEF> staves{1};
     SlotSplit splitType = kOneStaff;
     int16_t rightHand = 65, leftHand = 48, handWidth = 13;
+    std::array<int16_t, kMostSplits>
+        extraNotes{};  // to which staff, from 1, go the notes that a chord has too many
 
     // Treble, bass, or both for what spans them.
     void SetMIDIClef(const Octaves& octaves, bool allow_two_staves);
