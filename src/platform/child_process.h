@@ -3,8 +3,10 @@
 #include <chrono>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -23,5 +25,21 @@ struct ChildTask {
 // it is missing, fails, or wants more than it may have; then it is ended with all that it has started. It
 // sees an empty folder of its own for temporary files, and little of our environment.
 std::optional<std::vector<std::byte>> run_child(const ChildTask& task);
+
+// The same for output without end, which is read while the program makes it; whenever nobody reads, it waits.
+// The task's input and most_output don't count, and its time is that of the processor. For one thread.
+class ChildOutput {
+public:
+    // Reading ends when `stop` is asked for.
+    ChildOutput(const ChildTask& task, std::stop_token stop);
+    ~ChildOutput();  // ends the program with all that it has started
+
+    // Fills the buffer; false when there isn't so much any more.
+    bool read(std::span<std::byte> buffer);
+
+private:
+    struct Inside;
+    std::unique_ptr<Inside> inside_;
+};
 
 }  // namespace platform

@@ -12,6 +12,7 @@
 #include "engine/playback/run/measure_walk.h"
 #include "engine/playback/run/playback.h"
 #include "engine/playback/settings/play_spec_handler.h"
+#include "engine/playback/time/midi_time_code.h"
 #include "engine/playback/time/repeat_order.h"
 #include "engine/records/callbacks.h"
 #include "engine/score/measures/measure_numbers.h"
@@ -39,6 +40,10 @@ public:
         const MidiLock lock;
         return notes_;
     }
+    void forget() {
+        const MidiLock lock;
+        notes_.clear();
+    }
     int32_t most_early = 0;
 
 private:
@@ -58,6 +63,9 @@ protected:
         SetInternalSpeakerPlayback(false);
         auto system = std::make_unique<MIDI_SYS>(kMidiPorts);
         system->AddOutput(std::unique_ptr<MIDI_OUT_DEV>(ear));
+        keyboard = new MIDI_IN_DEV(*system, "", 2, 0);
+        keyboard->passesRealTime = keyboard->passesTimeCode = true;
+        system->AddInput(std::unique_ptr<MIDI_IN_DEV>(keyboard));
         InstallMIDISystem(std::move(system));
         Document::OpenDocument({}, kNewFromDefaultFile);
     }
@@ -82,6 +90,7 @@ protected:
 
     support::Program program;
     Ear* ear = new Ear;
+    MIDI_IN_DEV* keyboard;
 };
 
 TEST_F(InProgram, MusicSoundsOnTimeBehindItsCountOffAndChangesNothing) {
@@ -97,6 +106,52 @@ TEST_F(InProgram, MusicSoundsOnTimeBehindItsCountOffAndChangesNothing) {
     EXPECT_EQ(ear->most_early, 0);
     EXPECT_EQ(GetCurrentOrvenaDocumentDirtyFlag(), kDocumentClean);
     EXPECT_TRUE(TamsorRedo());
+}
+
+// An outside clock that tells its time every ten milliseconds: 24 times to the quarter note.
+struct OutsideLeader {
+    const char* name;
+    PlaySyncMode mode;
+    std::function<MIDIPACKET(int step)> message;
+    int begins;  // at which step the music does
+};
+
+MIDIPACKET piece_of_time_code(int step) {
+    MTCFrame frame{.type = kTimeCode25};
+    SetFromTime(frame, RTU(3600000 + step / 8 * 80), false);
+    const uint8_t figures[] = {frame.frames, frame.seconds, frame.minutes, uint8_t(1 << 5 | frame.hours)};
+    const int piece = step % 8;
+    return MIDIPACKET::Message(kEveryChannel, kMidiQuarterFrame,
+                               uint8_t(piece << 4 | (figures[piece / 2] >> piece % 2 * 4 & 0x0F)));
+}
+
+TEST_F(InProgram, MusicFollowsWhoeverLeadsIt) {
+    write("2/4 |\ntreble: 4c5 4d5 | 4e5 4r", 250);
+    const StValue staff(ExternalSyncTapStaff, kTapsByKey);
+    const StValue<int16_t> count_off(ExternalSyncTapCountoffTaps, 0);
+    const OutsideLeader leaders[] = {
+        {"clock", kSyncToClock,
+         [](int step) { return MIDIPACKET::Message(kEveryChannel, step ? kMidiClock : kMidiStart, 0); }, 1},
+        {"time code", kSyncToTimeCode, piece_of_time_code, 7},
+        {"taps", kSyncToTaps,
+         [](int step) { return MIDIPACKET::Message(0, step % 24 ? kMidiNoteOff : kMidiNoteOn, 60, 64); }, 0}};
+    for (const OutsideLeader& leader : leaders) {
+        const StValue mode(MidiSyncMode, leader.mode);
+        constexpr int kLateSteps = 30;  // the music waits
+        int step = -kLateSteps;
+        std::vector<int> heard_at;
+        platform::Timer leads([&] {
+            if (step >= 0) keyboard->ReceivePacket(leader.message(step));
+            const auto notes = std::ranges::count_if(ear->notes(), &MIDIPACKET::starts_note);
+            heard_at.resize(size_t(notes), step++);
+        });
+        leads.repeat(10);
+        ear->forget();
+        EXPECT_TRUE(playback({})) << leader.name;
+        ASSERT_EQ(heard_at.size(), 3u) << leader.name;
+        for (int note = 0; note < 3; ++note)
+            EXPECT_NEAR(heard_at[size_t(note)], leader.begins + 24 * note, 5) << leader.name;
+    }
 }
 
 TEST_F(InProgram, AClickStopsItAndEndsItsNotes) {

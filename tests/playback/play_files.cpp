@@ -3,6 +3,8 @@
 #include <cstring>
 #include <random>
 
+#include "engine/files/file_header.h"
+#include "engine/files/segments.h"
 #include "engine/playback/files/note_store.h"
 #include "engine/playback/files/play_disk.h"
 #include "engine/playback/midi/queues.h"
@@ -52,6 +54,61 @@ TEST_F(PlayFiles, HoldTheRunInItsOrder) {
     EXPECT_EQ(file.GetPlayPacket(kNextPlayPacket)->time, PLAYFILE::kEndTime);
     EXPECT_EQ(PlayState.channels[5].patch.GetPatchPC(), 42);
     EXPECT_EQ(played(file, 2), "d3 625-1625 /5, d5 1125-1625");
+}
+
+// As a machine of the other byte order writes it.
+std::string with_bytes_turned(const FSSpec& path) {
+    ORVENAFILE from(path), to(FSSpec(path) += "-turned");
+    OrvenaFileHeader header;
+    from.OpenOrvenaFile(EFILE_READ), to.OpenOrvenaFile(EFILE_WRITE);
+    header.ReadOrvenaFileHeader(from);
+    to.swapped = true;
+    header.WriteOrvenaFileHeader(to);
+    for (SegmentWalk walk(from); walk.next();) {
+        const EF_SEGMENT& segment = walk.segment();
+        WriteOrvenaFileSegmentHeader(to, to.GetOrvenaFilePos(), segment.kind, segment.data_length(), false);
+        std::string data(segment.data_length(), '\0');
+        from.ReadOrvenaFileBuf(data.data(), int32_t(data.size()));
+        const bool holds_packets = segment.kind == kThirdPlaybackSegment;
+        for (size_t at = 0; at < data.size(); at += holds_packets ? sizeof(PLAYPACKET) : 2) {
+            const auto turn = [&](size_t place, size_t bytes) {
+                std::reverse(data.begin() + long(at + place), data.begin() + long(at + place + bytes));
+            };
+            if (!holds_packets) {
+                turn(0, 2);
+                continue;
+            }
+            const bool is_tempo = data[at + 12] == kTempoPacket || data[at + 12] == kTempoChangePacket;
+            turn(0, 4);
+            for (const size_t word : {4, 6, 8, 10, 18, 20, 22}) turn(word, 2);
+            is_tempo ? turn(14, 4) : (turn(14, 2), turn(16, 2));
+        }
+        to.WriteOrvenaFileBuf(data.data(), int32_t(data.size()));
+    }
+    to.CloseOrvenaFile();
+    std::string bytes;
+    platform::read_file(to.GetFullPath(), bytes);
+    return bytes;
+}
+
+TEST_F(PlayFiles, OfEitherByteOrderSoundTheSame) {
+    support::add_playing_expression({.type = kPlayTempo, .value = 60}, 2);
+    ASSERT_TRUE(playback({.mode = kPlayForExport, .file = &file}));
+    const std::string sounds = played(file);
+    EXPECT_THAT(sounds, testing::StartsWith("c5 0-1125, c3 0-625 /1, d3 625-1625 /1"));
+    fill(with_bytes_turned(file.file.GetFullPath()));
+    EXPECT_EQ(played(file), sounds);
+}
+
+TEST_F(PlayFiles, KeepAnEchoOfTheStaffThatIsTapped) {
+    ASSERT_TRUE(playback({.mode = kPlayToTemporaryFile, .file = &file, .echoStaff = 2}));
+    ASSERT_EQ(file.init_pDISK(true, true), 0);
+    std::string echo;
+    for (const PLAYPACKET* packet = file.GetPlayPacket(kFirstPlayPacket);
+         packet && packet->time != PLAYFILE::kEndTime; packet = file.GetPlayPacket(kNextPlayPacket))
+        if (packet->flags & PLAYPACKET::kEcho)
+            echo += std::to_string(packet->time.value) + ':' + std::to_string(packet->data[0]) + ' ';
+    EXPECT_EQ(echo, "0:48 1023:48 1024:50 2047:50 ");
 }
 
 TEST_F(PlayFiles, OneThatCannotBeWrittenFailsTheRun) {

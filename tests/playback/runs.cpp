@@ -6,7 +6,9 @@
 #include "engine/playback/run/transmitter.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/records/callbacks.h"
+#include "engine/records/staff_lists.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
@@ -84,6 +86,30 @@ TEST(Runs, ARefusedPacketCountsOnce) {
     freeMIDI(kMusicQueue);
 }
 
+TEST(Runs, AnInstrumentCanSoundOnThreeChannels) {
+    const support::Score score("1/4\ntreble: 4c4");
+    PlayState.ResetPlaybackState();
+    Performance performance(PlayState, RepeatPlayManager, PlayTiming = {});
+    PlayTiming.set_tempo(TempoRatios::of_document().RTUtoODU);
+    constexpr int16_t kExtra = PLAYPACKET::kExtraChannels, kStays = PLAYPACKET::kChannelStays;
+    const std::tuple<ODU, PP_TYPE, std::vector<int16_t>> packets[] = {
+        {0, PP_TYPE(kRawPacket), {kExtra, 5, 20}},
+        {0, PP_TYPE(kNoteOnPacket), {60}},
+        {1024, PP_TYPE(kNoteOffPacket), {60}},
+        {1024, PP_TYPE(kRawPacket), {kExtra, -1, kStays}},
+        {2048, PP_TYPE(kNoteOnPacket), {62}}};
+    for (const auto& [time, type, data] : packets) {
+        PLAYPACKET packet{.time = time, .layer = 0, .type = uint8_t(type), .count = int8_t(data.size())};
+        std::ranges::copy(data, packet.data);
+        performance.loginplay(packet);
+    }
+    std::deque<MIDIPACKET> sent;
+    const StMidiCapture capture(sent);
+    PlacePacketsOnMIDIQueue(performance, INT32_MAX);
+    EXPECT_EQ(support::notes_text({sent.begin(), sent.end()}),
+              "c4 0-625, c4 0-625 /5, c4 0-625 /20, d4 1250-, d4 1250- /20");
+}
+
 // ---- Settings
 
 struct OpenScore {
@@ -107,6 +133,21 @@ TEST(PlaySpecHandler, ChangesAreHeardWhileTheMusicPlaysAndSoIsTheirUndoing) {
     MIDIPACKET softer = MIDIPACKET::Message(0, kMidiController, kVolumeController, 50);
     softer.flags = kChangedSettingFlag;
     EXPECT_THAT(packets, testing::Contains(softer));
+}
+
+TEST(PlaySpecHandler, AnAudioTrackAloneSilencesTheStaves) {
+    const OpenScore open;
+    INSTUSED track;
+    track.staff = 9;
+    track.SetIUTrackType(kAudioTrack);
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+    AppendIU(kStudioStaves, 0, track);
+    const int16_t slot = PlaybackSlotOfStaff(track.staff);
+    EXPECT_THAT(support::notes_text({.end = {2, 0}}), "c5 0-624, c3 0-624 /1");
+    gPlaySpecHandler.ToggleStaffSolo(slot, KC_PlaySpecHandler::kWholeStaff);
+    EXPECT_EQ(support::notes_text({.end = {2, 0}}), "");
+    gPlaySpecHandler.ToggleStaffSolo(1, KC_PlaySpecHandler::kWholeStaff);
+    EXPECT_EQ(support::notes_text({.end = {2, 0}}), "c3 0-624 /1");
 }
 
 TEST(PlaySpecHandler, AStaffOfTwoInstrumentsIsMixed) {

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
-// What the MIDI system needs of the devices that join it.
+// ---- app/mixer: the playback controls, which a movie that goes with the music drives. They show when they
+// were hidden; false when there are none.
 
-// ---- movies
-
-// While a movie leads the music: its time on the MIDI clock. Any thread, under the MidiLock.
-std::optional<int32_t> MidiTimeOfMovie(int32_t own_time);
+bool PlayOrPauseMusic();
+bool GoToMusicAt(int32_t milliseconds);  // from the top of the score
+// Moves the movie to where they stand.
+void MovieWindowResync();

@@ -16,3 +16,9 @@ enum PlaybackTag : int16_t {
     kStaffPlaybackTag = 230,      // staff
     kAudioPlaybackTag = 299,      // staff of the audio track
 };
+
+// The detail records.
+enum AudioClipTag : int16_t {
+    kAudioClipTag = 1100,       // both halves of its id
+    kAudioClipPlaceTag = 1101,  // staff of the audio track, measure
+};

@@ -53,6 +53,8 @@ void DrawnControl::set_takes_focus(bool takes) {
     if (view_) platform::widget_of(*view_)->setFocusPolicy(takes ? Qt::StrongFocus : Qt::NoFocus);
 }
 
+void DrawnControl::set_size(int width, int height) { platform::widget_of(*this).setFixedSize(width, height); }
+
 int caret_blink_milliseconds() { return std::max(QApplication::cursorFlashTime() / 2, 0); }
 bool program_is_in_front() { return QApplication::activeWindow() != nullptr; }
 

@@ -13,6 +13,8 @@ public:
     View* view() const { return view_.get(); }
     void set_view(std::unique_ptr<View> view);
     void set_takes_focus(bool takes) override;
+    // In place of that in the dialog's file; Form::fit_window then fits the window.
+    void set_size(int width, int height);
 
     explicit DrawnControl(std::unique_ptr<Inside> inside);
     ~DrawnControl() override;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/devices/asks.h"
 #include "app/devices/microphone/pitch_input.h"
 #include "app/devices/midi/thru.h"
 #include "app/devices/sound/click.h"
@@ -139,9 +138,10 @@ void MIDI_SYS::SetSyncMode(PlaySyncMode mode) {
     Wake();
 }
 
+// Movies keep no time of their own: they play by this clock.
 int32_t MIDI_SYS::GetMIDITime() const {
     const int32_t own = OwnTime();
-    return outside_.Leads() ? outside_.TimeAt(own) : MidiTimeOfMovie(own).value_or(own);
+    return outside_.Leads() ? outside_.TimeAt(own) : own;
 }
 
 void MIDI_SYS::SetMIDITimer(int32_t time) {
@@ -178,7 +178,7 @@ std::optional<int64_t> MIDI_SYS::DoBackgroundTasks() {
     const auto due = outside_.IsAwaited() ? DeQXmit(kThruQueue) : DeQXmit();
     // Only of the own clock is it known when it will get there.
     if (due && IsClockRunning())
-        not_after(outside_.Leads() || MidiTimeOfMovie(OwnTime()) ? now + 1 : *clock_origin_ + *due);
+        not_after(outside_.Leads() ? now + 1 : *clock_origin_ + *due);
     return next;
 }
 

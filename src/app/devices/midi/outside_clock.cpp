@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/playback/midi/queues.h"
+#include "engine/playback/time/midi_time_code.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ MIDIPACKET meta_packet(uint8_t kind) {
 }  // namespace
 
 int32_t OutsideClock::TimeAt(int32_t now) const {
-    if (mode == kSyncToTimeCode) return last_frame_.GetTime();
+    if (mode == kSyncToTimeCode) return TimeOfCode(now);
     const int64_t interval = state_ == kRunning ? int64_t(last_tick_) - previous_tick_ : 0;
     const int64_t since = int64_t(now) - last_tick_;
     if (mode == kSyncToClock)
@@ -34,6 +35,13 @@ int32_t OutsideClock::TimeAt(int32_t now) const {
     const ODU into_beat =
         interval ? std::min(ODU(since * previous_beat_.value / interval), beat_ - 1) : ODU();
     return (tap_position_ + into_beat).value;
+}
+
+// The messages that tell a frame take as long as two of them.
+int32_t OutsideClock::TimeOfCode(int32_t now) const {
+    if (!last_frame_.IsCompleteMessage()) return 0;
+    const auto until_next = int32_t(2000 / FramesPerSecond(last_frame_.type));
+    return last_frame_.GetTime() + int32_t(std::clamp<int64_t>(int64_t(now) - last_tick_, 0, until_next - 1));
 }
 
 void OutsideClock::SetTime(ODU time, int32_t now) {
@@ -50,7 +58,7 @@ OutsideClock::Verdict OutsideClock::Hear(const MIDIPACKET& packet, int32_t now) 
             if (packet.starts_note()) Tap(packet.data1, now);
             return {.is_input = false, .needs_time = packet.starts_note()};
         case kMidiQuarterFrame:
-            if (mode == kSyncToTimeCode) HearQuarterFrame(packet);
+            if (mode == kSyncToTimeCode) HearQuarterFrame(packet, now);
             return {.is_input = false, .needs_time = mode == kSyncToTimeCode};
         case kMidiSystemExclusive:
         case kMidiActiveSensing:
@@ -86,9 +94,9 @@ OutsideClock::Verdict OutsideClock::HearClock(const MIDIPACKET& packet, int32_t 
     return {};
 }
 
-void OutsideClock::HearQuarterFrame(const MIDIPACKET& packet) {
+void OutsideClock::HearQuarterFrame(const MIDIPACKET& packet, int32_t now) {
     growing_frame_.SetFromMTCMessage(packet.data1);
-    if (growing_frame_.IsCompleteMessage()) last_frame_ = std::exchange(growing_frame_, {});
+    if (growing_frame_.IsCompleteMessage()) last_frame_ = std::exchange(growing_frame_, {}), Tick(now);
 }
 
 void OutsideClock::Tap(uint8_t key, int32_t now) {

@@ -20,9 +20,9 @@ public:
     bool Leads() const { return SyncCountsODU(mode) || mode == kSyncToTimeCode; }
     // Nothing of the music may be sent yet.
     bool IsAwaited() const { return SyncCountsODU(mode) && state_ != kRunning; }
-    void Rest() { state_ = kWaiting; }
+    void Rest() { state_ = kWaiting, growing_frame_ = last_frame_ = {}; }
 
-    // While it leads: ODU, or ms of time code.
+    // While it leads: ODU, or ms of time code, which are 0 until the first frame has come.
     int32_t TimeAt(int32_t now) const;
     // While it counts ODU.
     void SetTime(ODU time, int32_t now);
@@ -33,7 +33,8 @@ private:
     enum State : int16_t { kWaiting, kStarted, kRunning };
 
     Verdict HearClock(const MIDIPACKET& packet, int32_t now);
-    void HearQuarterFrame(const MIDIPACKET& packet);
+    void HearQuarterFrame(const MIDIPACKET& packet, int32_t now);
+    int32_t TimeOfCode(int32_t now) const;
     void Tap(uint8_t key, int32_t now);
     ODU WorthOfTap(uint8_t key) const;
     void ReportTempo(int32_t now) const;

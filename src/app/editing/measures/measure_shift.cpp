@@ -5,6 +5,7 @@
 
 #include "app/editing/shape_places.h"
 #include "engine/layout/pages/locks.h"
+#include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/ossias.h"
 #include "engine/score/entries/entry_chain.h"
@@ -42,7 +43,7 @@ constexpr int16_t kMeasureTags[] = {
 };
 constexpr int16_t kStaffMeasureTags[] = {
     kHocketTag,   kOwnKeyAndMetreTag,        kCellTag,        kOssiaAssignmentTag, kMeasureGraphicTag,
-    kMidiDataTag, kMeasureNumberPositionTag, kMeasureTextTag,
+    kMidiDataTag, kMeasureNumberPositionTag, kMeasureTextTag, kAudioClipPlaceTag,
 };
 
 // `by` measures come before `first`; below 0, so many go from there on.

@@ -4,7 +4,7 @@
 #include <optional>
 #include <ranges>
 
-#include "app/mixer/transport/asks.h"
+#include "app/devices/movie/movie_window.h"
 #include "app/mixer/transport/session.h"
 #include "app/mixer/transport/space_bar.h"
 #include "app/shell/current_tool.h"

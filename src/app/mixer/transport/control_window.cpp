@@ -2,11 +2,11 @@
 #include <memory>
 #include <utility>
 
+#include "app/devices/asks.h"
 #include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/dialogs/number_question.h"
-#include "app/mixer/transport/asks.h"
 #include "app/mixer/transport/control_items.h"
 #include "app/mixer/transport/controls.h"
 #include "app/mixer/transport/lively.h"
@@ -28,8 +28,7 @@ std::unique_ptr<PlaybackControls> the_controls;
 bool has_stepped_at_press = false;  // so that the release is no step
 
 void go_to_time(int32_t milliseconds, bool move_movie) {
-    if (const auto place = ChaseODU(RTU(milliseconds)))
-        the_controls->range.SetCurrentMeasPoint(*place, move_movie);
+    if (const auto place = ChaseODU(RTU(milliseconds))) the_controls->go_to(*place, move_movie);
 }
 
 void press_click_button() {
@@ -199,4 +198,21 @@ PlaybackControls* GetPlaybackControls() { return transport::the_controls.get(); 
 
 void PlaybackControls_AdjustContent() {
     if (transport::controls_dock.IsVisible()) transport::the_controls->AdjustContent();
+}
+
+// ---- what the movie asks for
+
+bool PlayOrPauseMusic() {
+    transport::controls_dock.Show(true);
+    return SendDlgMessage(transport::controls_dock.dialog(), WM_PLAY, 0, 0);
+}
+
+bool GoToMusicAt(int32_t milliseconds) {
+    transport::controls_dock.Show(true);
+    return SendDlgMessage(transport::controls_dock.dialog(), WM_GOTO, 0, milliseconds);
+}
+
+void MovieWindowResync() {
+    if (PlaybackControls* controls = GetPlaybackControls(); controls && DocumentInFront())
+        controls->range.SetCurrentMeasPoint(controls->range.current.place());
 }

@@ -87,6 +87,11 @@ void PlaybackControls::FastForwardToEnd() {
     if (interrupt(Then::kStay) || range.IsValid()) range.SetCurrentMeasPoint(range.CalcEndingMeasPoint());
 }
 
+void PlaybackControls::go_to(Place place, bool move_movie) {
+    interrupt(Then::kPlayOn);
+    range.SetCurrentMeasPoint(place, move_movie);
+}
+
 void PlaybackControls::DoRecordButton() {
     if (interrupt(Then::kStop) || !DocumentInFront() || !transport::leave_fields() || !range.IsValid())
         return;

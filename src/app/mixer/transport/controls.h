@@ -22,6 +22,8 @@ public:
     void RewindToBeginning();
     void FastForwardToEnd();
     void DoRecordButton();
+    // What plays goes on from there.
+    void go_to(transport::Place place, bool move_movie);
     void step(int measures);
     // Again and again, and ever faster, until the mouse button is up.
     void step_while_held(int measures);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "app/devices/movie/movie_window.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/dialogs/range_alert.h"
-#include "app/mixer/transport/asks.h"
 #include "app/mixer/transport/control_items.h"
 #include "app/mixer/transport/stored_option.h"
 #include "app/shell/view_positions.h"
@@ -88,7 +88,7 @@ Place PlayRange::last_played() const {
 void PlayRange::SetCurrentMeasPoint(Place place, bool move_movie) {
     current.measure.SetMeasPoint(place.point);
     current.pass.show(place.pass);
-    if (!move_movie || !IsMovieSynced()) return;
+    if (!move_movie || !DoSync()) return;
     if (const std::optional<RTU> time = time_of(place)) MovieGoToTime(time->value);
 }
 

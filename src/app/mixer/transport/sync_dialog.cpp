@@ -1,3 +1,4 @@
+#include "app/devices/asks.h"
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popup_classes.h"
 #include "app/mixer/transport/option_dialogs.h"
@@ -72,6 +73,7 @@ private:
                 IsRadioButtonChecked(kNoTapStaff) ? kTapsByKey : int16_t(staves_.GetValue());
             ExternalSyncTapUseSpaceBar = IsRadioButtonChecked(kSpaceBar);
         }
+        MovieWindowResync();
         KCTamsorDialog::OnOK();
     }
 

@@ -102,6 +102,7 @@ public:
             while (!walk_.is_over() && !is_far_ahead())
                 if (!play_measure() || (!is_heard() && must_stop())) return;
             failed = false;
+            if (is_heard()) start_clock();
         };
         work();
         if (is_heard() && !wait_until([&] { return failed || walk_.is_over(); }, work)) return false;
@@ -124,11 +125,12 @@ public:
     bool let_it_sound() {
         if (is_live() && captured_) capture(ODU::max());
         if (!is_heard()) return true;
-        start_clock();
-        return wait_until([this] {
-            const MidiLock lock;
-            return performance_.packets.empty() && XmitEmpty(false);
-        });
+        return wait_until(
+            [this] {
+                const MidiLock lock;
+                return performance_.packets.empty() && XmitEmpty(false);
+            },
+            [this] { start_clock(); });
     }
 
     bool finish(bool failed) {
@@ -257,7 +259,8 @@ private:
         PlayState.sounds = true;
         PlayState.SendInitialChannelPackets();
         for (const MIDIPACKET& message : chased) Xmit(kMusicQueue, message);
-        if (is_heard()) SetMIDITimer(-gCountoffTimeRTU.value);
+        // A clock that counts ODU begins with the count-off.
+        if (is_heard() && !SyncCountsODU(PlayTiming.sync)) SetMIDITimer(-gCountoffTimeRTU.value);
         if (!SyncCountsODU(PlayTiming.sync)) Xmit(kMusicQueue, TempoMetaPacket(PlayTiming, kMidiNow));
         if (SyncSendsClock(PlayTiming.sync)) Xmit(kMusicQueue, RealTimeMessage(kMidiStart));
         return true;
@@ -265,11 +268,13 @@ private:
 
     // ---- Sounding
 
+    // Not before time code has come, if the music follows that.
     void start_clock() {
         if (performance_.Playing) return;
         const std::optional<RTU> movie_end = GetSyncedMovieEnd();
         const MidiLock lock;
         const RTU now(timeMIDI(false));
+        if (PlayTiming.sync == kSyncToTimeCode && now == 0) return;
         PlayTiming.LastRTUDouble = now.value;
         const RTU offset = PlayTiming.RTUOffsetFromBaseTime = now - RTU(GetMIDITimerBaseTime());
         if (movie_end > ElapsedTimeToStart)

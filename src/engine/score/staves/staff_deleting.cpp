@@ -16,6 +16,7 @@
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/performance/audio_clips.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/name_positions.h"
 #include "engine/score/staves/staff.h"
@@ -139,6 +140,7 @@ bool STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(int16_t staff) {
     if (staff <= 0) return true;
     delete_music(staff);
     delete_measure_items(staff);
+    DeleteAudioTrackAssociations(staff);
     delete_shapes(staff);
     delete_from_measures(staff);
     return_notes(staff);

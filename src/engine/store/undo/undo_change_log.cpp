@@ -23,8 +23,8 @@ void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, Re
         case kBlockText:
             instruments_ = true;
             break;
-        case 1100:  // audio clips
-        case 1101:  // where they sound
+        case kAudioClipTag:
+        case kAudioClipPlaceTag:
             audio_ = true;
             break;
         case MakeGlobalNumericTag(20):  // repeats

@@ -1,4 +1,0 @@
-#include "engine/playback/asks.h"
-
-// There is no movie window yet.
-std::optional<RTU> GetSyncedMovieEnd() { return {}; }
