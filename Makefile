@@ -2,6 +2,7 @@
 # make install put the program below PREFIX (/usr/local), for all users
 # make test    build with all checks on and run the tests
 # make build   only build what the tests need
+# make threads plays music and listens under the thread sanitizer
 # make bench   print our times beside the bare cost of the same work
 # make soak    the random and fuzzing tests, each for SECONDS instead of a moment
 JOBS ?= $(shell tools/jobs)
@@ -10,6 +11,7 @@ PREFIX ?= /usr/local
 
 CHECK = build/check
 RELEASE = build/release
+WATCHED = build/threads
 
 run: release
 	$(RELEASE)/quillet $(FILES)
@@ -32,6 +34,10 @@ test: build
 soak: build
 	@QUILLET_SOAK=$(SECONDS) ctest --test-dir $(CHECK) -j $(JOBS) --output-on-failure --timeout 7200 $(if $(ONLY),-R $(ONLY))
 
+threads: $(WATCHED)/build.ninja
+	@TSAN_OPTIONS=exitcode=0 cmake --build $(WATCHED) -j $(JOBS) --target test-threads
+	@QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 TSAN_OPTIONS=suppressions=tests/races $(WATCHED)/test-threads --gtest_brief=1
+
 bench: $(RELEASE)/build.ninja
 	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
 	@tools/check-floors && tools/check-names && tools/check-texts
@@ -46,7 +52,11 @@ $(RELEASE)/build.ninja: CMakeLists.txt tools/packages
 	@tools/install packages
 	@cmake -G Ninja -S . -B $(RELEASE) -DCHECKING=OFF >/dev/null
 
+$(WATCHED)/build.ninja: CMakeLists.txt tools/packages tools/test-packages
+	@tools/install packages test-packages
+	@cmake -G Ninja -S . -B $(WATCHED) -DCHECKING=OFF -DTHREADS=ON >/dev/null
+
 clean:
 	rm -rf build
 
-.PHONY: run release install build test soak bench clean
+.PHONY: run release install build test soak threads bench clean

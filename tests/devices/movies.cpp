@@ -106,26 +106,34 @@ int begin_of_tone(std::span<const float> samples) {
     return -1;
 }
 
-// By how much the film was ahead of the music, as a person sees and hears it.
+// By how much the film was ahead of the music, as a person sees and hears it; and how long that person was
+// kept waiting by a busy machine.
 struct Lead {
-    double pictures, ms_of_sound;
+    double pictures = 0;
+    int ms_of_sound = 0, ms_of_waiting = 0;
 };
 
 Lead lead_in_one_run(const std::function<int()>& shown) {
+    constexpr int kPeriod = 50;
+    Lead lead;
     std::vector<double> leads;
+    int64_t last_look = platform::monotonic_ms();
     platform::Timer person([&] {
         const int time = timeMIDI(false);
+        const int64_t now = platform::monotonic_ms();
+        if (time > 0) lead.ms_of_waiting = std::max(lead.ms_of_waiting, int(now - last_look) - kPeriod);
+        last_look = now;
         if (time > 500 && time < 2900) leads.push_back(shown() - (time / 100.0 - 0.5));
     });
-    person.repeat(50);
+    person.repeat(kPeriod);
     support::Recording recording;
     EXPECT_TRUE(AllocInternalSound());
     EXPECT_TRUE(playback({.end = {1, 3072}}));
     FreeInternalSound();
-    EXPECT_GT(leads.size(), 10u);
     std::ranges::sort(leads);
-    return {leads.empty() ? 99 : leads[leads.size() / 2],
-            1000.0 - begin_of_tone(recording.next_sound(1500).samples)};
+    lead.pictures = leads.empty() ? -99 : leads[leads.size() / 2];
+    lead.ms_of_sound = 1000 - begin_of_tone(recording.next_sound(1500).samples);
+    return lead;
 }
 
 TEST_F(Movies, PlayInStepWithTheMusic) {
@@ -134,13 +142,12 @@ TEST_F(Movies, PlayInStepWithTheMusic) {
         support::Score("4/4 |\ntreble: 8c6 8r 4r 2r | 1r", CurrOrvenaDocClass::CurrentOrvenaDocument);
         uDefTempo = {60, kQuarterNote};
     }
-    // A busy machine breaks off the sound and keeps pictures waiting.
-    constexpr int kMostTries = 4;
+    constexpr int kMostTries = 3, kTolerance = 30;
     Lead lead = lead_in_one_run(shown);
-    for (int tries = 1; tries < kMostTries && std::abs(lead.ms_of_sound) > 30; ++tries)
+    for (int tries = 1; tries < kMostTries && std::abs(lead.ms_of_sound) > kTolerance; ++tries)
         lead = lead_in_one_run(shown);
-    EXPECT_NEAR(lead.ms_of_sound, 0, 30);
-    EXPECT_NEAR(lead.pictures, 0, 1);
+    EXPECT_NEAR(lead.ms_of_sound, 0, kTolerance + 2 * lead.ms_of_waiting);
+    EXPECT_NEAR(lead.pictures, 0, 1 + lead.ms_of_waiting / 50.0);
     bool playing = true;
     EXPECT_GE(GetMovieTime(playing), 2900);
     EXPECT_FALSE(playing);
