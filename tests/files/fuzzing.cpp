@@ -338,8 +338,11 @@ private:
     std::vector<std::string> lines_;
 };
 
-// Makes a binary document of the text's records, as they lie there. False when the text is refused.
+// Makes a binary document of the text's records, as they lie there. False when the text is refused. The text
+// of the oldest score is a document by itself, too.
 bool write_old_document(std::mt19937& random, const std::string& text, const ORVENAFILE& file) {
+    const bool is_oldest = text.starts_with("ORVENA t");
+    if (is_oldest && random() % 2) return !platform::replace_file(file.GetFullPath(), text);
     ORVENAFILE source(platform::temporary_folder() / "old.txt");
     platform::replace_file(source.GetFullPath(), text);
     const StUndoOff no_undo(UndoSettings::kSuspended);
@@ -347,7 +350,7 @@ bool write_old_document(std::mt19937& random, const std::string& text, const ORV
     OrvenaFileHeader header;
     bool lost_records = false;
     source.OpenOrvenaFile(EFILE_READ);
-    const bool is_read = !ReadOXF(source, header, !text.starts_with("ORVENA t"), lost_records);
+    const bool is_read = !ReadOXF(source, header, !is_oldest, lost_records);
     source.CloseOrvenaFile();
     if (is_read)
         write_document(file, document_forms()[random() % document_forms().size()], random() % 2, &header);
@@ -496,9 +499,12 @@ TEST_F(Fuzzing, DamagedDocumentsThatAreReadCanBeWorkedOn) {
             write(sample);
             std::ofstream(kDamagedDocument) << file_bytes();
         }
+        const size_t told = alerts.alerts.size();
         alarm(kSecondsOfAHang);
-        accepted += work_on(program, damaged);
+        const bool is_open = work_on(program, damaged);
         alarm(0);
+        EXPECT_TRUE(is_open || alerts.alerts.size() > told);
+        accepted += is_open;
         ASSERT_FALSE(HasFailure()) << kDamagedDocument << " is the document that did it";
         std::filesystem::remove(kDamagedDocument);
     } while (std::chrono::steady_clock::now() < end);
@@ -512,6 +518,7 @@ TEST_F(Fuzzing, OldScoresWithAnythingInThemAreRefusedOrCanBeWorkedOn) {
     std::vector<std::string> scores;
     for (const auto& file : std::filesystem::directory_iterator("tests/files/old"))
         platform::read_file(file.path(), scores.emplace_back());
+    std::ranges::sort(scores);
     CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
     support::Program program;
     const platform::AlertRecorder alerts;
@@ -526,9 +533,12 @@ TEST_F(Fuzzing, OldScoresWithAnythingInThemAreRefusedOrCanBeWorkedOn) {
             const std::string text = OldScoreDamager(random, score).damaged_text();
             if (!write_old_document(random, text, damaged)) continue;
         }
+        const size_t told = alerts.alerts.size();
         alarm(kSecondsOfAHang);
-        accepted += work_on(program, damaged);
+        const bool is_open = work_on(program, damaged);
         alarm(0);
+        EXPECT_TRUE(is_open || alerts.alerts.size() > told);
+        accepted += is_open;
         ASSERT_FALSE(HasFailure()) << kDamaged << " is the document that did it";
         std::filesystem::remove(kDamaged);
     } while (std::chrono::steady_clock::now() < end);
