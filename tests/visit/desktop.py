@@ -62,8 +62,12 @@ class Desktop:
 
     def close(self):
         for process in reversed(self.running):
-            process.kill()
-            process.wait()
+            process.terminate()  # killed, the accessibility bus would leave a process of its own behind
+            try:
+                process.wait(timeout=5)
+            except subprocess.TimeoutExpired:
+                process.kill()
+                process.wait()
 
     def _start_screen(self):
         read, write = os.pipe()
