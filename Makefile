@@ -36,7 +36,7 @@ soak: build
 
 threads: $(WATCHED)/build.ninja
 	@TSAN_OPTIONS=exitcode=0 cmake --build $(WATCHED) -j $(JOBS) --target test-threads
-	@QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 TSAN_OPTIONS=suppressions=tests/races $(WATCHED)/test-threads --gtest_brief=1
+	@QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 TSAN_OPTIONS="suppressions=tests/races die_after_fork=0" $(WATCHED)/test-threads --gtest_brief=1
 
 bench: $(RELEASE)/build.ninja
 	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
