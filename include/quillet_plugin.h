@@ -77,7 +77,7 @@ static_assert(sizeof(EREGION) == 20, "as plug-ins have it");
 /* Begins a step of this name; such steps nest, and only the outermost one can be undone. Without one, all
    changes of a command are one step. Answers the step's id. */
 PX_CALL(uint32_t, PX_StartTamsorEdit, (const char* name));
-/* Ends the step that was begun last. Answers whether it changed anything, if it was the outermost one. */
+/* Ends the current document's innermost step. Of the outermost one it tells whether it changed anything. */
 PX_CALL(int32_t, PX_EndTamsorEdit, (void));
 /* The same, but the outermost one is taken back. Answers the id of the step that is open then. */
 PX_CALL(uint32_t, PX_CancelTamsorEdit, (void));
