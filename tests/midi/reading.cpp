@@ -11,7 +11,9 @@
 #include "engine/records/text_kinds.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/midi_expressions.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/staff_names.h"
 #include "engine/transcription/midi_files/options.h"
@@ -50,6 +52,20 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
     for (const auto& [events, expected] : kCases) {
         open(file_of_events({"0 Time_signature 2, 2, 24, 177;"s + events}));
         EXPECT_THAT(music(), HasSubstr("treble: "s + expected + '\n')) << events;
+    }
+}
+
+TEST_F(MidiFiles, TheFirstTempoIsWhatThePlaybackControlsShow) {
+    const struct {
+        const char* tempos;
+        int bpm, changes;
+    } kCases[] = {{"", 120, 0},
+                  {"0 Tempo 461538;", 130, 0},
+                  {"0 Tempo 450000;", 133, 1},  // and a third
+                  {"0 Tempo 600000; 1024 Tempo 500000;", 100, 1}};
+    for (const auto& [tempos, bpm, changes] : kCases) {
+        open(file_of_events({tempos + "1024 on 60; 5120 off 60;"s}));
+        EXPECT_EQ(std::pair(int(uDefTempo.beatsPerMinute), int(TempoDef::Count(1))), std::pair(bpm, changes));
     }
 }
 

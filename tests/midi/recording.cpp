@@ -33,6 +33,7 @@
 #include "engine/transcription/settings.h"
 #include "engine/utility/scoped_value.h"
 #include "midi_files.h"
+#include "platform/clock_thread.h"
 #include "platform/controls/form.h"
 #include "platform/controls/table.h"
 #include "platform/event.h"
@@ -404,16 +405,28 @@ TEST_F(RecordingRoom, AnOutsideClockCanLead) {
 TEST_F(RecordingRoom, TapsRecordTheirTempo) {
     gPlaySpecHandler.SetTapTempoStaffRecord(true);
     const DialogScripts scripts({[](EDLG dialog) { SetDlgItemBPMValue(dialog, 5, 9000), press(dialog, 1); }});
-    int taps = 0;
+    // Between which moments each tap fell, however busy the machine is.
+    struct Tap {
+        int64_t from, to;
+    };
+    std::vector<Tap> taps;
     platform::Timer player([&] {
-        if (!GetPlaybackIsActive() || taps > 6) return;
-        if (++taps > 6) return platform::robot::press_key('.', platform::kCommand);
+        const int64_t now = platform::monotonic_ms();
+        if (!GetPlaybackIsActive() || (!taps.empty() && now < taps.back().to + 200)) return;
+        if (taps.size() == 6) return player.stop(), platform::robot::press_key('.', platform::kCommand);
         keyboard->ReceivePacket(down(60)), keyboard->ReceivePacket(up(60));
+        taps.push_back({now, platform::monotonic_ms()});
     });
-    player.repeat(200);
+    player.repeat(10);
     press_record();
     ASSERT_GE(TempoDef::Count(1), 3);
-    EXPECT_NEAR(TIMESIG().RTURatioToBPMValue(TempoDef(1, 1).GetRatio(uSECS)), 30000, 3000);
+    for (int16_t beat = 0; beat < 3; ++beat) {
+        constexpr double kMinute = 6'000'000, kRounding = 100;  // in hundredths of a beat
+        const int32_t tempo = TIMESIG().RTURatioToBPMValue(TempoDef(1, beat).GetRatio(uSECS));
+        const Tap &first = taps[size_t(beat)], &next = taps[size_t(beat) + 1];
+        EXPECT_GE(tempo, kMinute / double(next.to - first.from + 1) - kRounding);
+        EXPECT_LE(tempo, kMinute / double(next.from - first.to - 1) + kRounding);
+    }
     const int16_t last = TempoDef::Count(2) ? 2 : 1;
     EXPECT_NEAR(
         TIMESIG().RTURatioToBPMValue(TempoDef(last, int16_t(TempoDef::Count(last) - 1)).GetRatio(uSECS)),

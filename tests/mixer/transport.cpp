@@ -37,6 +37,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/undo_commands.h"
+#include "engine/transcription/midi_files/sweeps.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/event.h"
 #include "platform/robot.h"
@@ -60,6 +61,10 @@ public:
     std::string take() {
         const MidiLock lock;
         return std::exchange(letters_, {});
+    }
+    std::string heard() const {
+        const MidiLock lock;
+        return letters_;
     }
     int sounding = 0;
 
@@ -187,22 +192,34 @@ TEST_F(Transport, TypingGoesOnAtTheCaret) {
     platform::set_dark(false);
 }
 
+// Measure 2 sounds for half a minute, and only a button ends it: the machine may be as busy as it likes.
 TEST_F(Transport, ButtonsDuringARunMoveTheMusic) {
     const struct {
         int16_t button;
         const char* heard;
-        int measure_afterwards;
-    } kCases[] = {{kRewindButton, "cdcde", 1},
-                  {kStepForwardButton, "cde", 1},
-                  {kStepBackButton, "cdcde", 1},
-                  {kToEndButton, "cd", 4}};
-    write("1/4 | |\ntreble: 8c5 8r | 2d5 | 8e5 8r", 160);
-    for (const auto& [button, heard, measure] : kCases) {
-        in_measure(2, [button] { click(button); });
+    } kCases[] = {{kRewindButton, "cdcd"},
+                  {kStepForwardButton, "cde"},
+                  {kStepBackButton, "cdcd"},
+                  {kToEndButton, "cd"}};
+    write("1/4 | 4/4 | 1/4\ntreble: 4c5 | 1d5 | 4e5", 1000);
+    {
+        const StUndoOff off;
+        mfT_tdial(0, 7'500'000, 2);
+        mfT_tdial(0, 60'000, 3);
+    }
+    for (const auto& [button, heard] : kCases) {
+        platform::Timer person([&, pressed = size_t(0)]() mutable {
+            const std::string so_far = ear->heard();
+            if (so_far.size() == pressed || !so_far.ends_with('d')) return;
+            click(pressed ? int16_t(kToEndButton) : button);
+            pressed = so_far.size();
+        });
+        person.repeat(2);
         play();
         EXPECT_EQ(ear->take(), heard) << button;
         EXPECT_EQ(state(), kStopped);
-        EXPECT_EQ(number_in(kCurrentField), measure);
+        EXPECT_EQ(number_in(kCurrentField), button == kStepForwardButton ? 1 : 4);
+        push(kStopButton);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/playback/packets/patches.h"
 #include "engine/playback/run/play_state.h"
 #include "engine/playback/settings/play_defaults.h"
+#include "engine/playback/settings/play_spec_handler.h"
 #include "engine/playback/settings/record_settings.h"
 #include "engine/records/playback_tags.h"
 #include "engine/store/tables/others.h"
@@ -92,6 +93,7 @@ TEST(PlaySettings, DefaultsAndTheRecordTargetOfADocumentWithoutThem) {
     SetTapTempoSaveSplitType(kSplitByChannel);
     SaveRecordSpec_NonMultiTrackData(12, 2);
     EXPECT_EQ(LoadRecordSpec_NonMultiTrackData(), (RecordTarget{12, 2}));
+    EXPECT_EQ(gPlaySpecHandler.DeriveStaffRecordSetting(0), kRecords);  // in place of a staff that is gone
     EXPECT_EQ(GetTapTempoSaveSplitType(), kSplitByChannel);
 }
 

@@ -1,4 +1,6 @@
 // A MIDI file is opened as a new score.
+#include <algorithm>
+
 #include "app/documents/opening.h"
 #include "app/documents/page_setup.h"
 #include "app/editing/care/strip_down.h"
@@ -9,7 +11,9 @@
 #include "engine/files/asks.h"
 #include "engine/layout/pages/name_room.h"
 #include "engine/playback/settings/output_channels.h"
+#include "engine/playback/time/timing.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/settings.h"
@@ -32,6 +36,17 @@ TIMESIG first_metre_of_import() {
                                                                                   : GetDefaultTimeSig();
 }
 
+// The tempo of the beginning is the score's own, which the playback controls show and change. A change of
+// tempo stays there only for what no whole number says.
+void take_first_tempo() {
+    constexpr int kSlowest = 20, kFastest = 1000;
+    TempoDef first;
+    if (!first.LoadTempoDef(1, 0) || first.position != 0) return;
+    const int bpm = scaled(TIMESIG().RTURatioToBPMValue(first.ratio), 1, 100);
+    uDefTempo = {int16_t(std::clamp(bpm, kSlowest, kFastest)), kQuarterNote};
+    if (CalcRTUtoODU(uDefTempo.beatsPerMinute, uDefTempo.beat) == first.ratio) TempoDef::Delete(1, 0);
+}
+
 }  // namespace
 
 ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
@@ -49,6 +64,7 @@ ORVENA_ERROR ReadMidiFile(ORVENAFILE& file) {
     if (reader.slots.empty()) reader.slots.emplace_back();
     reader.transcribe_file(KS_TrMode == kFixedKey ? g_nMIDIOptionsKeySig : uint16_t(0),
                            first_metre_of_import());
+    take_first_tempo();
     CreateDefaultTapTempoStaffNotes(1, CountMeasures(), false);
     MakeRoomForLedgerLines();
     ShrinkSystemsToFitOne();

@@ -38,10 +38,9 @@ std::vector<INPUTMAP_INFO> RecordedInputs() {
         return inputs;
     }
 
-    const RecordTarget target = LoadRecordSpec_NonMultiTrackData();
+    const RecordTarget target = GetRecordTarget();
     if (!target.staff || target.staff == kTapTempoStaff) return inputs;
-    // The first staff stands in for one that is gone.
-    const int16_t slot = std::max<int16_t>(PlaybackSlotOfStaff(target.staff), 0);
+    const int16_t slot = PlaybackSlotOfStaff(target.staff);
     const PlaybackSlot recorded = GetPlaybackSlot(slot);
     if (recorded.track != kStaffTrack) return inputs;
     const int16_t layer = target.layer == RecordTarget::kAllLayers ? GetCurrentLayer() : target.layer;

@@ -64,7 +64,6 @@ private:
     }
 
     void OnOK() override {
-        const INSTRUMENTLIST others;
         const auto refuse = [this](int16_t item) { SelectDlgText(dialog(), item, 0, INT16_MAX); };
         const auto is_within = [&](int16_t item, int16_t low, int16_t high, int32_t label) {
             const int16_t typed = GetDlgItemSignedShort(item);
@@ -84,7 +83,8 @@ private:
             return;
         name = GetDlgItemText(kName);
         if (name.empty()) return platform::show_alert(platform::alert(1103)), refuse(kName);
-        if (others.HasName(name, number_)) return platform::show_alert(platform::alert(1102)), refuse(kName);
+        if (InstrumentRecords::HasName(name, number_))
+            return platform::show_alert(platform::alert(1102)), refuse(kName);
         if (!is_bank(kMSB) || !is_bank(kLSB)) return;
         channel = GetDlgItemVirtualChannel(dialog(), kChannel);
         patch = group_.GetTmxPatch();

@@ -22,12 +22,6 @@ int INSTRUMENTLIST::InstNumToIndex(int16_t instrument) const {
     return found == instruments_.end() ? -1 : int(found - instruments_.begin());
 }
 
-bool INSTRUMENTLIST::HasName(std::string_view name, int16_t beside) const {
-    return std::ranges::any_of(instruments_, [&](const Instrument& one) {
-        return one.number != beside && strcasecmp(one.name.c_str(), std::string(name).c_str()) == 0;
-    });
-}
-
 int16_t AddInstrument(std::string_view name, int16_t channel, const TMX_PATCH& patch) {
     const int16_t number = OutputChannel::GetNextAvailOutputChannel();
     if (number < 1 || number > kRoutes) return platform::show_alert(platform::alert(1105)), int16_t(-1);

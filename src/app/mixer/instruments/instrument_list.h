@@ -17,8 +17,6 @@ public:
     int16_t GetInstNum(int index) const { return instruments_.at(size_t(index)).number; }
     const std::string& GetInstName(int index) const { return instruments_.at(size_t(index)).name; }
     int InstNumToIndex(int16_t instrument) const;  // -1: it isn't there
-    // Another instrument than this one has the name.
-    bool HasName(std::string_view name, int16_t beside = -1) const;
 
 private:
     struct Instrument {

@@ -67,7 +67,9 @@ bool CanTypeInCell(const ListRow& row, ListColumn column) {
 
 bool IsTypedTextValid(const ListRow& row, ListColumn column, const std::string& text) {
     if (column == kInstrumentColumn) {
-        const int32_t fault = text.empty() ? 1103 : INSTRUMENTLIST().HasName(text, row.instrument) ? 1102 : 0;
+        const int32_t fault = text.empty()                                       ? 1103
+                              : InstrumentRecords::HasName(text, row.instrument) ? 1102
+                                                                                 : 0;
         return !fault || (platform::show_alert(platform::alert(fault)), false);
     }
     if (is_track_volume(row, column)) {

@@ -7,7 +7,9 @@
 #include "engine/playback/settings/play_defaults.h"
 #include "engine/playback/time/midi_time_code.h"
 #include "engine/records/staff_lists.h"
+#include "engine/score/staves/staff_record.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/text/staff_names.h"
 
 namespace {
 
@@ -45,6 +47,7 @@ private:
         CheckDlgButton(kChaseControllers, bool(defaults.flags & kSyncChasesControllers));
 
         staves_.Init(dialog(), kStaffPopup, kScoreStaves, false);
+        staves_.Add(GetStaffName(kTapTempoStaff, 0, kStaffTrack), kTapTempoStaff);
         if (!staves_.SetValue(ExternalSyncTapStaff)) staves_.SetIndex(1);
         CheckRadioButton(kTapStaff, kNoTapStaff,
                          ExternalSyncTapStaff == kTapsByKey ? kNoTapStaff : kTapStaff);

@@ -8,5 +8,5 @@ inline bool GetAutoInstCreate() { return gAutoInstCreate; }
 inline void SetAutoInstCreate(bool on) { gAutoInstCreate = on; }
 
 // A new instrument under its default name, that sounds as the first channel does. It gets the wished number
-// if that is free. Answers its number; below 0 when there are 128.
+// if that is free. Answers its number; below 0 when there are 128, or one has that name already.
 int16_t AutoCreateInst(int16_t wished);

@@ -1,5 +1,7 @@
 #include "engine/playback/settings/output_channels.h"
 
+#include <strings.h>
+
 #include <bitset>
 #include <vector>
 
@@ -165,6 +167,14 @@ std::string InstrumentRecords::LoadName(int16_t instrument) {
     output.LoadOutputChannel(int16_t(instrument + 1));
     const std::string name = output.GetName();
     return name.empty() ? GetDefaultName(instrument) : with_all_letters(name, instrument);
+}
+
+bool InstrumentRecords::HasName(std::string_view name, int16_t beside) {
+    const std::string stored = FromDocumentText(stored_instrument_name(name));
+    for (int16_t instrument = -1; (instrument = FindNextInst(instrument)) >= 0;)
+        if (instrument != beside && strcasecmp(LoadName(instrument).c_str(), stored.c_str()) == 0)
+            return true;
+    return false;
 }
 
 void InstrumentRecords::StoreName(int16_t instrument, std::string_view name) {

@@ -66,6 +66,8 @@ OutputRouteTable LoadOutputChannels();
 struct InstrumentRecords {
     static std::string GetDefaultName(int16_t instrument);
     static std::string LoadName(int16_t instrument);  // the default name for an empty one
+    // Another instrument than this one has the name, or differs from it in capital letters alone.
+    static bool HasName(std::string_view name, int16_t beside = -1);
     static void StoreName(int16_t instrument, std::string_view name);
     static void StoreInstSettings(int16_t instrument, int16_t channel, const TMX_PATCH& patch);
     static void CreateInst(int16_t instrument, int16_t channel, const TMX_PATCH& patch,

@@ -16,7 +16,7 @@ bool KC_PlaySpecHandler::GetStaffRecord(int16_t slot, int16_t layer) const {
     const int16_t staff = GetStaffNumFromStaffIndex(slot);
     if (!staff) return false;
     if (SplitType == kSplitByChannel) return RECORD_SPEC(staff).GetRecordSetting(layer + 1).records;
-    return LoadRecordSpec_NonMultiTrackData() == RecordTarget{staff, layer};
+    return GetRecordTarget() == RecordTarget{staff, layer};
 }
 
 void KC_PlaySpecHandler::set_record(int16_t slot, int16_t layer, bool on) const {
@@ -42,7 +42,7 @@ void KC_PlaySpecHandler::ToggleStaffRecord(int16_t slot, int16_t layer) const {
         ToggleTapTempoStaffRecord();
         if (GetStaffRecord(slot, layer)) return;
     }
-    const int16_t target_before = LoadRecordSpec_NonMultiTrackData().staff;
+    const int16_t target_before = GetRecordTarget().staff;
     const bool on = !GetStaffRecord(slot, layer);
     for (int16_t other = kWholeStaff; other < kLayers; ++other)
         if (layer == kWholeStaff ? on : other == kWholeStaff) set_record(slot, other, false);

@@ -1,5 +1,6 @@
 #include "engine/playback/settings/record_settings.h"
 
+#include "engine/playback/settings/staff_play_spec.h"
 #include "engine/records/playback_tags.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/tables/others.h"
@@ -41,6 +42,13 @@ RecordTarget LoadRecordSpec_NonMultiTrackData() {
     for (int index = 0; index < RECORD_SPEC::kSettings; ++index)
         if (spec.recordBits >> index & 1) return {spec.values[kTargetStaffValue], int16_t(index - 1)};
     return {spec.values[kTargetStaffValue]};
+}
+
+RecordTarget GetRecordTarget() {
+    const RecordTarget stored = LoadRecordSpec_NonMultiTrackData();
+    const bool is_gone =
+        stored.staff && stored.staff != kTapTempoStaff && PlaybackSlotOfStaff(stored.staff) < 0;
+    return is_gone ? RecordTarget{GetPlaybackSlot(0).staff} : stored;
 }
 
 void SaveRecordSpec_NonMultiTrackData(int16_t staff, int16_t layer) {

@@ -48,6 +48,8 @@ struct RecordTarget {
     bool operator==(const RecordTarget&) const = default;
 };
 RecordTarget LoadRecordSpec_NonMultiTrackData();
+// The same as it counts: the first staff stands in for one that is gone.
+RecordTarget GetRecordTarget();
 void SaveRecordSpec_NonMultiTrackData(int16_t staff, int16_t layer);
 
 // The split to go back to when the tap-tempo staff no longer records.
