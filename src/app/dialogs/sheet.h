@@ -63,6 +63,7 @@ public:
     void AddPage(KCTmxPropertyPage* page);
     void RemovePage(int index);
     int GetPageCount() const { return int(pages_.size()); }
+    KCTmxPropertyPage* GetPage(int index) const { return pages_[size_t(index)]; }
 
     KCTmxPropertyPage* GetActivePage() const { return active_; }
     int GetActiveIndex() const { return index_of(active_); }  // -1: none

@@ -9,11 +9,6 @@
 
 namespace {
 
-constexpr struct {
-    int16_t item;
-    std::string ScoreTexts::*text;
-} kTextFields[] = {{3, &ScoreTexts::title},    {4, &ScoreTexts::subtitle}, {5, &ScoreTexts::composer},
-                   {6, &ScoreTexts::arranger}, {7, &ScoreTexts::lyricist}, {8, &ScoreTexts::copyright}};
 constexpr int16_t kScorePaper = 10, kPartsPaper = 13;
 constexpr int16_t kUprightAfterPopup = 1, kAcrossAfterPopup = 2;
 
@@ -21,15 +16,59 @@ std::string copyright_sign() { return HardGetString(text_id(308, 37)); }
 
 }  // namespace
 
-SetupWizardFileInfo::SetupWizardFileInfo(const Brightplay::INIFile& page_sizes)
-    : KCWizardPage(10823), page_sizes_(page_sizes), score_{kScorePaper}, parts_{kPartsPaper} {
+WizardFileInfoPage::WizardFileInfoPage(int16_t id, std::vector<TextField> fields)
+    : KCWizardPage(id), fields_(std::move(fields)) {
     typed_.copyright = copyright_sign();
 }
 
-int16_t SetupWizardFileInfo::FirstItem() const { return kTextFields[0].item; }
+bool WizardFileInfoPage::OnInitDialog() {
+    for (const auto& [item, text] : fields_) SetDlgItemText(item, typed_.*text);
+    return true;
+}
+
+bool WizardFileInfoPage::OnKillActive() {
+    for (const auto& [item, text] : fields_) typed_.*text = GetDlgItemText(item);
+    return true;
+}
+
+bool WizardFileInfoPage::Validate() {
+    for (const auto& [item, text] : fields_) {
+        std::string missing;
+        // Trying a text can add fonts to the document, which isn't the one that the text is for.
+        if (const CancellableEdit never_ended(0); true)
+            missing = StoreTypedText(typed_.*text, DefaultFont_Serif()).missing;
+        if (missing.empty()) continue;
+        TmxMessageBox(dialog().window(), kNoteSign, text_id(29260, 2), missing);
+        SetDlgFocus(item);
+        return false;
+    }
+    return true;
+}
+
+ScoreTexts WizardFileInfoPage::texts() const {
+    ScoreTexts texts;
+    for (const auto& field : fields_) {
+        Brightplay::CharString trimmed = typed_.*field.text;
+        trimmed.Trim();
+        texts.*field.text = trimmed.str();
+    }
+    if (texts.copyright == copyright_sign()) texts.copyright.clear();
+    return texts;
+}
+
+SetupWizardFileInfo::SetupWizardFileInfo(const Brightplay::INIFile& page_sizes)
+    : WizardFileInfoPage(10823, {{3, &ScoreTexts::title},
+                                 {4, &ScoreTexts::subtitle},
+                                 {5, &ScoreTexts::composer},
+                                 {6, &ScoreTexts::arranger},
+                                 {7, &ScoreTexts::lyricist},
+                                 {8, &ScoreTexts::copyright}}),
+      page_sizes_(page_sizes),
+      score_{kScorePaper},
+      parts_{kPartsPaper} {}
 
 bool SetupWizardFileInfo::OnInitDialog() {
-    for (const auto& [item, text] : kTextFields) SetDlgItemText(item, typed_.*text);
+    WizardFileInfoPage::OnInitDialog();
     for (const WizardPageSize* choice : {&score_, &parts_}) {
         UPopupMenu popup;
         popup.Init(dialog(), at(choice->popup));
@@ -52,37 +91,11 @@ intptr_t SetupWizardFileInfo::OnWM_COMMAND(int item, int notify, intptr_t, intpt
 }
 
 bool SetupWizardFileInfo::OnKillActive() {
-    for (const auto& [item, text] : kTextFields) typed_.*text = GetDlgItemText(item);
     for (WizardPageSize* choice : {&score_, &parts_}) {
         choice->entry = GetTamsorPopupIndex(dialog(), at(choice->popup));
         choice->landscape = IsRadioButtonChecked(int16_t(choice->popup + kAcrossAfterPopup));
     }
-    return true;
-}
-
-bool SetupWizardFileInfo::Validate() {
-    for (const auto& [item, text] : kTextFields) {
-        std::string missing;
-        // Trying a text can add fonts to the document, which isn't the one that the text is for.
-        if (const CancellableEdit never_ended(0); true)
-            missing = StoreTypedText(typed_.*text, DefaultFont_Serif()).missing;
-        if (missing.empty()) continue;
-        TmxMessageBox(dialog().window(), kNoteSign, text_id(29260, 2), missing);
-        SetDlgFocus(item);
-        return false;
-    }
-    return true;
-}
-
-ScoreTexts SetupWizardFileInfo::texts() const {
-    ScoreTexts texts;
-    for (const auto& field : kTextFields) {
-        Brightplay::CharString trimmed = typed_.*field.text;
-        trimmed.Trim();
-        texts.*field.text = trimmed.str();
-    }
-    if (texts.copyright == copyright_sign()) texts.copyright.clear();
-    return texts;
+    return WizardFileInfoPage::OnKillActive();
 }
 
 std::optional<PageSize> SetupWizardFileInfo::chosen(const WizardPageSize& choice) const {

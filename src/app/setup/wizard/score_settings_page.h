@@ -1,9 +1,8 @@
 #pragma once
 
-#include "app/settings/duration_palette.h"
 #include "app/settings/signatures/key_dialog.h"
 #include "app/setup/score/score_settings.h"
-#include "app/setup/wizard/wizard_sheet.h"
+#include "app/setup/wizard/setting_items.h"
 
 // The wizard's last page: metre, key, pickup, tempo and the number of measures.
 class SetupWizardScoreSettings : public KCWizardPage {
@@ -19,12 +18,8 @@ private:
         kKeyAccidentals,
         kKeyMode,
         kHasPickup,
-        kPickup,
-        kHasTempo,
-        kTempoBeat,
-        kTempoValue,
-        kTempoText,
-        kMeasures
+        kHasTempo = 9,
+        kMeasures = 13
     };
 
     bool OnInitDialog() override;
@@ -34,8 +29,7 @@ private:
     bool Validate() override;
     int16_t FirstItem() const override { return kMetres; }
 
-    void offer_pickups();
-
     KEYFRAMEDATA key_;
-    UDurationPalette pickups_;
+    PickupItems pickup_;
+    TempoItems tempo_;
 };

@@ -49,9 +49,14 @@ KCWizardSheet::KCWizardSheet(int32_t heading) : KCTmxPropertySheet(10820), headi
     SetWizardMode();
 }
 
-void KCWizardSheet::AddPage(KCTmxPropertyPage* page) {
-    KCTmxPropertySheet::AddPage(page);
-    steps_.push_back(platform::title_of_dialog(page->id()));
+std::string KCWizardSheet::title_of_page(int index) const {
+    return platform::title_of_dialog(GetPage(index)->id());
+}
+
+void KCWizardSheet::LeadOnTo(std::initializer_list<KCTmxPropertyPage*> pages) {
+    while (GetPageCount() > GetActiveIndex() + 1) RemovePage(GetPageCount() - 1);
+    for (KCTmxPropertyPage* page : pages) AddPage(page);
+    ShowStep();
 }
 
 // The first page has given the keys to one of its items.
@@ -67,7 +72,7 @@ void KCWizardSheet::ShowStep() {
     const int index = GetActiveIndex();
     SetWizardButtons((index > 0 ? kWizardBack : 0) |
                      (index + 1 < GetPageCount() ? kWizardNext : kWizardFinish));
-    SetDlgItemText(kWizardPageTitle, steps_[size_t(index)]);
+    SetDlgItemText(kWizardPageTitle, title_of_page(index));
     UpdateDlgControl(kWizardBand, true, false);
 }
 
@@ -80,21 +85,21 @@ void KCWizardSheet::paint_band(platform::Canvas& canvas, const EHRECT& rect) con
     paint_band_music(canvas, band);
     canvas.text(platform::Font(platform::kSerifFamily, 2.3 * em), to_utf16(HardGetString(heading_)),
                 {left, 3.6 * em}, platform::kWhite);
-    for (int step = 0; step < std::ssize(steps_); ++step) {
-        const bool current = step == GetActiveIndex();
-        const double middle = (6.8 + 2.8 * step) * em, radius = 0.9 * em, baseline = middle + 0.36 * em;
+    for (int index = 0; index < GetPageCount(); ++index) {
+        const bool current = index == GetActiveIndex();
+        const double middle = (6.8 + 2.8 * index) * em, radius = 0.9 * em, baseline = middle + 0.36 * em;
         const platform::Rect disc{left, middle - radius, left + 2 * radius, middle + radius};
         const platform::Color ink = chalk(current ? 255 : 170);
         current ? canvas.fill_ellipse(disc, ink) : canvas.stroke_ellipse(disc, {.color = ink});
-        const std::u16string number = to_utf16(std::to_string(step + 1));
+        const std::u16string number = to_utf16(std::to_string(index + 1));
         canvas.text(plain, number, {left + radius - plain.width(number) / 2, baseline},
                     current ? kBandTop : ink);
-        canvas.text(plain, to_utf16(steps_[size_t(step)]), {disc.right + 0.7 * em, baseline}, ink);
+        canvas.text(plain, to_utf16(title_of_page(index)), {disc.right + 0.7 * em, baseline}, ink);
     }
 }
 
 bool KCWizardPage::OnSetActive() {
-    if (auto* wizard = dynamic_cast<KCWizardSheet*>(sheet())) wizard->ShowStep();
+    if (KCWizardSheet* sheet = wizard()) sheet->ShowStep();
     SetDlgFocus(FirstItem());
     return true;
 }

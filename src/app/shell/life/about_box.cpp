@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/dialogs/dialog_class.h"
+#include "app/shell/commands/link_item.h"
 #include "app/shell/commands/web_links.h"
 #include "engine/files/file_header.h"
 #include "engine/files/version_text.h"
@@ -13,7 +14,6 @@
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
 #include "platform/event.h"
-#include "platform/windows/cursors.h"
 #include "platform/windows/look.h"
 #include "platform/windows/notice.h"
 #include "platform/windows/windows.h"
@@ -75,31 +75,6 @@ private:
     std::function<void()> clicked_;
 };
 
-class Link : public platform::View {
-public:
-    Link(std::string words, std::string address) : words_(to_utf16(words)), address_(std::move(address)) {
-        set_cursor(platform::kFingerCursor);
-    }
-
-    void paint(Canvas& canvas, const Rect&) override {
-        const double baseline = font_.ascent();
-        canvas.fill_rectangle(bounds(), platform::look().panel);
-        const double end = canvas.text(font_, words_, {0, baseline}, platform::look().accent);
-        canvas.fill_rectangle({0, baseline + 2, end, baseline + 3}, platform::look().accent);
-    }
-
-    void mouse(const Event& event) override {
-        if (event.kind == EventKind::mouse_down) LaunchURL(address_, true);
-    }
-
-    std::string hint(platform::Point) override { return address_; }
-
-private:
-    const Font font_ = platform::text_style();
-    std::u16string words_;
-    std::string address_;
-};
-
 void set_view(platform::Form& form, int16_t item, std::unique_ptr<platform::View> view) {
     static_cast<platform::DrawnControl*>(form.item(item))->set_view(std::move(view));
 }
@@ -110,8 +85,8 @@ public:
 
     bool OnInitDialog() override {
         set_view(*dialog().form(), kFaceItem, std::make_unique<Face>([this] { OnOK(); }));
-        set_link(kWebItem, text_id(10110, 1), GetWebPageAddress());
-        set_link(kMailItem, text_id(10110, 2), GetDealerMailAddress());
+        ShowLinkItem(dialog(), kWebItem, text_id(10110, 1), GetWebPageAddress());
+        ShowLinkItem(dialog(), kMailItem, text_id(10110, 2), GetDealerMailAddress());
         return true;
     }
 
@@ -120,12 +95,6 @@ public:
             return KCTamsorDialog::OnMSG(message, wParam, lParam);
         OnOK();
         return 1;
-    }
-
-private:
-    void set_link(int16_t item, int32_t words, const std::string& address) {
-        if (address.empty()) return HideDlgControl(item);
-        set_view(*dialog().form(), item, std::make_unique<Link>(HardGetString(words), address));
     }
 };
 
