@@ -19,10 +19,8 @@ public:
     // The length of a measure in the metre that was chosen; 0 while none was.
     virtual ODU MeasureLength() const { return 0; }
 
-protected:
-    bool OnInitDialog() override;
-
 private:
+    bool OnInitDialog() override;
     std::string title_of_page(int index) const;
     void paint_band(platform::Canvas& canvas, const EHRECT& rect) const;
 

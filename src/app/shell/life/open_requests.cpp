@@ -13,6 +13,7 @@
 #include "app/shell/life/notices.h"
 #include "app/shell/life/program_options.h"
 #include "app/shell/life/start_up.h"
+#include "engine/files/file_kind.h"
 #include "platform/event_loop.h"
 #include "platform/windows/main_window.h"
 
@@ -25,11 +26,15 @@ constexpr int kRetryMilliseconds = 200;
 std::deque<std::vector<FilePath>> requests;
 std::optional<platform::Timer> retry;  // from the start-up on
 
-// The first file that fails ends the request; the person was told why.
+bool is_lesson(ORVENAFILE file) { return VerifyOrvenaFile(file, kLessonFile) == 0; }
+
+// The first file that fails ends the request; the person was told why. Lessons are passed over: this edition
+// does nothing with them.
 void open_files(const std::vector<FilePath>& files) {
     const StPauseAutoBackup paused;
     for (const FilePath& path : files) {
         const ORVENAFILE file(path);
+        if (is_lesson(file)) continue;
         if (Document* open = Document::FindOpenedDocument(file))
             open->front_window().Activate();
         else if (!Document::OpenDocument(file, kOpenFile, {.add_to_recent_files = true}))
