@@ -5,6 +5,7 @@
 
 #include "platform/application.h"
 #include "platform/files/files.h"
+#include "support/judge.h"
 #include "support/no_devices.h"
 #include "support/score_picture.h"
 
@@ -17,6 +18,7 @@ int main(int argc, char** argv) {
     support::hide_sound_devices();
     platform::Application application(argc, argv);
     if (argc > 1 && argv[1] == std::string_view("draw")) return support::draw_command(argc, argv);
+    if (argc > 1 && argv[1] == std::string_view("judge")) return support::judge_command(argc, argv);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();
 }
