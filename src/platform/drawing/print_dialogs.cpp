@@ -1,6 +1,7 @@
 // The toolkit's dialogs for paper and printing, without the fields that would act twice, or not at all.
 #include <QApplication>
 #include <QLineEdit>
+#include <QLoggingCategory>
 #include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrintEngine>
@@ -88,7 +89,11 @@ bool ask_paper(Paper& paper) {
     any_paper.setOutputFormat(QPrinter::PdfFormat);
     load_paper(any_paper, paper);
     PaperFieldsOnly fields;
-    if (QPageSetupDialog(&any_paper, QApplication::activeWindow()).exec() != QDialog::Accepted) return false;
+    // It complains on the terminal about printers that are none.
+    QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, false);
+    QPageSetupDialog dialog(&any_paper, QApplication::activeWindow());
+    QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, true);
+    if (dialog.exec() != QDialog::Accepted) return false;
     paper = paper_of(any_paper.pageLayout());
     return true;
 }
