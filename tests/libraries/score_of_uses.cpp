@@ -294,6 +294,8 @@ private:
         preset(kRepeatKeyTag, 'R', {{b(kTextRepeatDefinitionTag)}});
         preset(kSmartShapeKeyTag, 'L', {{15, a(kLineStyleTag)}});
         LearnedChordDef{.suffix = b(kChordSuffixTag)}.CreateLearnedChord(1, 1);
+        const OTHERBLOCK key{{12, 7}};
+        SaveOther(kKeyFormatTag, 2, 0, &key);
         KEYSATTRIB{.symbolFont = font('b').id}.Save(0x0200);
         CHSUFFIX character;
         character.SetOrvenaFont(font('b'));

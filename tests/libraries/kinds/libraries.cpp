@@ -166,7 +166,6 @@ TEST_F(Libraries, AScoreTakesNothingFromALibraryOfItsOwn) {
     }
     for (const int16_t kind : kOtherKinds) {
         SCOPED_TRACE(kind);
-        if (kind == kExecShapeTag) continue;  // nothing compares these
         write([=](LIBFILE& file) { write_other_kind(file, kind); });
         EXPECT_EQ(load(), 0);
         EXPECT_EQ(support::records_of_all_parts(), before);

@@ -15,6 +15,7 @@
 #include "engine/score/marks/definition_numbers.h"
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/measures/text_repeats.h"
+#include "engine/score/performance/exec_shape.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
@@ -241,6 +242,11 @@ OD_STAT StripDupLibItems::StripDupSmartLineStyles(uint16_t first_new) {
     line_styles.examined += round.examined;
     line_styles.removed += round.removed;
     return OD_STAT_CONTINUE;
+}
+
+void StripDupLibItems::StripDupExecShapes(uint16_t first_new) {
+    strip_copies_of_old(
+        kExecShapeTag, first_new, [](int number) { return int16_t(number); }, EXECSHAPE::PlayAlike);
 }
 
 void StripDupLibItems::StripDupChordSuffixes(uint16_t first_suffix, uint16_t first_instrument,

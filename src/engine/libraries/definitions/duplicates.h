@@ -36,6 +36,7 @@ struct StripDupLibItems {
     // Two new ones that are alike both stay.
     OD_STAT StripDupShapes(uint16_t first_new);
     OD_STAT StripDupSmartLineStyles(uint16_t first_new);
+    static void StripDupExecShapes(uint16_t first_new);
 
     // With the fretted instruments; the fretboards of a copy join those of the suffix that stays. The
     // carriers are the numbers under which the fretboards of chords without a suffix came, 0 for none. From a

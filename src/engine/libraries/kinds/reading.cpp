@@ -52,6 +52,9 @@ public:
             case kTextRepeatDefinitionTag:
                 strip.StripDupTextRepeats(first_, false);
                 break;
+            case kExecShapeTag:
+                strip.StripDupExecShapes(first_);
+                break;
             case kLineStyleTag:
                 strip.StripDupSmartLineStyles(first_);
                 break;
@@ -121,6 +124,10 @@ template <auto kRead>
 void read_each(LIBFILE& file) {
     for (const int16_t id = file.current_id(); !file.error && file.current_id() == id;) kRead(file);
 }
+constexpr auto read_key = [](LIBFILE& file) {
+    constexpr uint16_t kMinor = 1;
+    if (const auto made = ReadKeySigLibraryBranch(file); made > kMinor) GiveWayToEqualKey(*made);
+};
 constexpr auto read_shape = [](LIBFILE& file) { return ReadShapeDefLibraryBranch(file); };
 constexpr auto read_expression = [](LIBFILE& file) {
     return ReadExpressionLibraryBranch(file, file.current_id());
@@ -140,7 +147,7 @@ constexpr struct KindReader {
     {kTextRepeatDefinitionTag, read_each<ReadLibTextRepeatDef>},
     {kLineStyleTag, read_each<ReadLineStyleLibraryBranch>},
     {kStaffStyleTag, read_each<ReadStaffStyleLibraryRecord>, kDoesBoth},
-    {kKeyFormatTag, read_each<ReadKeySigLibraryBranch>},
+    {kKeyFormatTag, read_each<read_key>},
     {kExecShapeTag, read_each<ReadExecShapeLibraryBranch>},
     {kShapeTag, read_each<read_shape>},
     {kPercussionMapTag, ReadDrumLibrary, kDoesBoth},
