@@ -120,6 +120,20 @@ TEST_F(DocumentCare, AFontWhoseNumberDoesNotFitLeavesTheOldOne) {
     EXPECT_FALSE(DeleteOrvenaFont(DefaultFont_Serif()));
 }
 
+TEST_F(DocumentCare, LettersOfASuffixKeepTheirGapsInAnotherFont) {
+    constexpr ORVENAFONT kName{1, 0, 0};
+    const ORVENAFONT serif{DefaultFont_Serif(), 12, 0}, sans{DefaultFont_SansSerif(), 12, 0};
+    CHSUFFIX letter;
+    letter.SetOrvenaFont(serif);
+    letter.character = 'm', letter.SaveChordSuffix(90, 0);
+    letter.character = '7', letter.horz = 40, letter.SaveChordSuffix(90, 1);
+    SwapFont({serif, kName}, {sans, kName}, true);
+    EXPECT_GT(CHSUFFIX(90, 1, true).horz, 40);
+    EXPECT_EQ(CHSUFFIX(90, 0, true).horz, 0);
+    SwapFont({sans, kName}, {serif, kName}, true);
+    EXPECT_EQ(CHSUFFIX(90, 1, true).horz, 40);
+}
+
 TEST_F(DocumentCare, OnlyMissingSizesAreFilledIn) {
     OrvenaFonts[kFontTuplets].size = OrvenaFonts[kFontVerses].size = 0;
     OrvenaFonts[kFontChords].size = 9;

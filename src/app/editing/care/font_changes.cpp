@@ -5,9 +5,12 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <vector>
 
 #include "app/editing/care/asks.h"
 #include "app/editing/care/status_dialog.h"
+#include "engine/engraving/items/chord_suffixes.h"
+#include "engine/graphics/contexts/paint.h"
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
@@ -22,6 +25,7 @@
 #include "engine/text/same_letters.h"
 #include "engine/text/stored_texts.h"
 #include "engine/utility/texts/texts.h"
+#include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
 
 namespace {
@@ -84,6 +88,60 @@ void scale_places_in_suffixes(const FontMatcher& matches, int16_t numerator, int
     });
 }
 
+// Letters that become wider or narrower with their font keep the gaps that a suffix has between them.
+class SuffixGaps {
+public:
+    SuffixGaps() {
+        const Measuring measuring;
+        for (eOtherKey key; key.SweepOthers(kChordSuffixTag); key.inci = kAfterLastInci)
+            widths_[key.cmper] = widths_of(LoadChordSuffixList(key.cmper));
+    }
+
+    void restore() const {
+        const Measuring measuring;
+        for (const auto& [number, before] : widths_) {
+            const std::vector<CHSUFFIX> suffix = LoadChordSuffixList(number);
+            if (const std::vector<int> now = widths_of(suffix); now != before)
+                respace(number, suffix, before, now);
+        }
+    }
+
+private:
+    struct Measuring {
+        platform::Canvas no_ink;
+        PaintScope paint{no_ink, 100};
+    };
+
+    static std::vector<int> widths_of(const std::vector<CHSUFFIX>& suffix) {
+        std::vector<int> widths;
+        for (CHSUFFIX letter : suffix) {
+            letter.horz = 0;
+            widths.push_back(DrawChordSuffix({&letter, 1}, 0, 0, {.measure = true}).right.value);
+        }
+        return widths;
+    }
+
+    // From left to right. Letters over one another follow the same one.
+    static void respace(uint16_t number, const std::vector<CHSUFFIX>& suffix, const std::vector<int>& before,
+                        const std::vector<int>& now) {
+        std::map<int, std::vector<size_t>> columns;
+        for (size_t i = 0; i < suffix.size(); ++i) columns[suffix[i].horz].push_back(i);
+        int moved = 0;
+        for (const auto& [place, letters] : columns) {
+            int old_end = 0, end = 0;
+            for (const size_t i : letters) {
+                CHSUFFIX letter = suffix[i];
+                letter.horz = saturated<int16_t>(place + moved);
+                letter.SaveChordSuffix(number, int16_t(i));
+                old_end = std::max(old_end, before[i]), end = std::max(end, now[i]);
+            }
+            moved += end - old_end;
+        }
+    }
+
+    std::map<uint16_t, std::vector<int>> widths_;
+};
+
 // The program shows those of new documents and the Greek signs also where the machine has no such family.
 bool is_font_present(const std::string& name) {
     for (int index = 1; !platform::text(kFontsOfNewDocuments, index).empty(); ++index)
@@ -129,6 +187,7 @@ bool replace_missing_family(const std::string& name, int16_t first, bool ask, bo
 void SwapFont(const FontMatch& match, const FontMatch& replacement, bool in_shapes) {
     const FontMatcher matches(match);
     const ORVENAFONT wanted = replacement.font, mask = replacement.mask;
+    const SuffixGaps gaps;
     StandIns stand_in(wanted.id);
     ChangeFontUses(
         [&](FontUse& use) {
@@ -138,6 +197,7 @@ void SwapFont(const FontMatch& match, const FontMatch& replacement, bool in_shap
             use.font.effects = uint16_t((use.font.effects & ~mask.effects) | (wanted.effects & mask.effects));
         },
         in_shapes);
+    gaps.restore();
 }
 
 void ScaleFont(const FontMatch& match, bool in_shapes, int16_t numerator, int16_t denominator) {
@@ -162,12 +222,14 @@ void FillMissingFontSizes() {
 }
 
 void ReplaceOrvenaFont(int16_t font, int16_t by, bool in_shapes) {
+    const SuffixGaps gaps;
     StandIns stand_in(by);
     ChangeFontUses(
         [&](FontUse& use) {
             if (use.font.id == font) use.font.id = stand_in(font);
         },
         in_shapes);
+    gaps.restore();
 }
 
 bool DeleteOrvenaFont(int16_t font) {
