@@ -249,7 +249,7 @@ TEST_F(MidiEdits, EachKindOfDataHasItsDialogs) {
     look([&] { return MIDIExpressionDialog(status, controller, false); });
 }
 
-// The MIDI tool, with keys and clicks. No edition offers it yet.
+// The MIDI tool, with keys and clicks. No edition offers it.
 class MidiTool : public MidiEdits {
 protected:
     MidiTool() {

@@ -196,7 +196,7 @@ OPTION(OVPU, uRepeatBracketTextHPos, 36, word(86, 4))
 OPTION(OVPU, uRepeatBracketTextVPos, 24, word(86, 5))
 OPTION(bool, uRepeatAddPeriod, true, word(83, 1))  // after the numbers of endings
 OPTION(int16_t, uRepeatMaxPasses, 20, word(34, 3))
-OPTION(bool, uRepeatTopStaffOnly, false, nowhere)  // new ones; nothing sets these two yet
+OPTION(bool, uRepeatTopStaffOnly, false, nowhere)  // of new ones; no dialog sets these two
 OPTION(int16_t, uRepeatStaffListNum, 0, nowhere)
 OPTION(OVPU, TWOMEASNUMLIFT, 24, word(60, 5))  // of the number over a two-bar repeat sign
 
