@@ -1,5 +1,6 @@
 #include "support/judge.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -23,13 +24,17 @@ namespace support {
 
 namespace {
 
+// Alerts that don't name the document speak of this machine: of its fonts, say.
 bool opens(ORVENAFILE file) {
     const platform::AlertRecorder recorder;
     EFILE_TYPE kind;
     const ORVENA_ERROR error = ReadMusicFile(nullptr, file, kind, false);
-    for (const platform::Alert& alert : recorder.alerts) std::cout << "alert: " << alert.text << '\n';
     if (error) std::cout << "opening failed: " << error << '\n';
-    return !error && recorder.alerts.empty();
+    return !error && std::ranges::none_of(recorder.alerts, [&](const platform::Alert& alert) {
+        const bool is_ours = alert.text.find(file.CopyFileName()) != std::string::npos;
+        if (is_ours) std::cout << alert.text << '\n';
+        return is_ours;
+    });
 }
 
 // The lines that only one of the texts has.
