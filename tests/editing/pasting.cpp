@@ -166,6 +166,9 @@ TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
     EXPECT_THAT(text, HasSubstr("decrescendo 6.1-7.1"));  // of the other staff
     for (const int16_t tag : {kMeasureTextTag, kMeasureGraphicTag, kOssiaAssignmentTag, kMidiDataTag})
         EXPECT_TRUE(ExistDetail(tag, 1, 4) && !ExistDetail(tag, 1, 3)) << tag;
+    OssiaMusic shown;
+    LoadOther(kOssiaMusicTag, 1, 0, &shown);
+    EXPECT_EQ(shown.measure, 5);
 }
 
 TEST(Pasting, IntoAnotherDocumentAddsEachDefinitionOnce) {

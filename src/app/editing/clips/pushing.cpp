@@ -20,6 +20,7 @@
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/tables/details.h"
+#include "engine/store/tables/others.h"
 #include "engine/text/measure_texts.h"
 
 namespace clips {
@@ -81,6 +82,18 @@ public:
             shapes(measure);
             texts_and_midi_data(measure);
             pictures_and_ossias(measure);
+        }
+    }
+
+    // An ossia goes on showing what it did, where that still begins with a measure.
+    void music_of_ossias() const {
+        for (eOtherKey key; key.SweepOthers(kOssiaMusicTag);) {
+            OssiaMusic shown;
+            LoadOther(key, &shown);
+            const auto start = shown.staff == staff_ ? moved(shown.measure, ODU(0)) : std::nullopt;
+            if (!start || start->odu > GetMeasureStart(start->measure)) continue;
+            shown.measure = start->measure;
+            SaveOther(key.tag, key.cmper, key.inci, &shown);
         }
     }
 
@@ -269,6 +282,7 @@ void PushMusicOn(Paste& paste) {
         for (const int16_t layer : paste.layers) pusher.notes(layer, arrivals);
         MoveShapesWithEntries(arrivals);
         pusher.items();
+        pusher.music_of_ossias();
         pusher.put_clefs(clefs);
     }
     const Pusher of_measures(0, start, paste.time.length(), last);
