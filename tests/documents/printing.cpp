@@ -15,9 +15,13 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/life/open_requests.h"
+#include "app/shell/view/print_look.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
+#include "engine/score/marks/articulations.h"
+#include "engine/score/marks/chords.h"
+#include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/pages/pages.h"
@@ -143,19 +147,27 @@ TEST_F(Printing, WritesThePagesAsTextAtTheirSizeAndChangesNothing) {
     EXPECT_FALSE(document->IsModified());
 }
 
-TEST_F(Printing, WhatIsHiddenLeavesNoInk) {
+TEST_F(Printing, WhatIsHiddenLeavesNoInkOnPaperNorInThePreview) {
     const auto ink = [this] { return program.choose(command("prnt")), judge("pdftoppm -gray -r 72", pdf); };
-    const auto write = [this](const std::string& more) {
-        const support::Score score("4/4\ntreble: 1c5\n" + more, document->number());
+    const auto preview = [this] {
+        const shell::StPrintLook look(false);
+        program.picture("preview");
+        std::ifstream picture(support::picture_path("preview"), std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(picture), {});
+    };
+    const auto write = [this](const std::string& music, const std::string& more = {}) {
+        const support::Score score(music + "\n" + more, document->number());
         recalc(kScoreStaves);
     };
     const StUndoOff off;
-    write("");
-    const std::string plain = ink();
-    write("ossia 1 1 250 60 1 1\npage-ossia 300 -1200 70 1 1 1 1");
+    write("4/4\ntreble: 1c5");
+    const std::string plain = ink(), plain_preview = preview();
+    write("4/4\ntreble: 1c5", "ossia 1 1 250 60 1 1\npage-ossia 300 -1200 70 1 1 1 1");
     EXPECT_TRUE(ink() != plain);
-    write("  layer 2: 2f4 2g4\n  shapes: slur 1.1-1.2\ntitle \"^efx(hidden)Unseen\"");
+    write("4/4 \"Allegro\"\ntreble: 1c5>[Em7]\"dolce\"",
+          "  layer 2: 2f4 2g4\n  shapes: slur 1.1-1.2\ntitle \"^efx(hidden)Unseen\"");
     EXPECT_TRUE(ink() != plain);
+    EXPECT_TRUE(preview() != plain_preview);
 
     SMARTSHAPE slur(1);
     slur.properties |= kShapeHidden;
@@ -165,7 +177,22 @@ TEST_F(Printing, WhatIsHiddenLeavesNoInk) {
         entry.flags |= kIgnoredEntry;
         entry.SaveEntry();
     }
+    ArticAssign accent(1, 0);
+    accent.assignFlags |= kArticulationHidden;
+    accent.SaveArticAssign(1, 0);
+    ChordAssign chord;
+    ASSERT_TRUE(chord.LoadChordAssign(1, 0));
+    chord.SetHidden(true);
+    chord.SaveChordAssign(1, 0);
+    NoteExprAssign dolce;
+    ASSERT_TRUE(dolce.LoadExprAssign(1, 0));
+    dolce.noteAssignFlags |= kNoteExpressionIsHidden;
+    dolce.SaveExprAssign(1, 0);
+    MeasExprAssign allegro(1, 0);
+    allegro.assignFlags |= kExpressionIsHidden;
+    allegro.SaveExprAssign(1, 0);
     EXPECT_TRUE(ink() == plain);
+    EXPECT_TRUE(preview() == plain_preview);
 }
 
 TEST_F(Printing, TheOptionsTabChoosesPagesAndMarks) {
