@@ -329,7 +329,7 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
     const TMXREGION all = MakeRegion(kScoreStaves, 1, 1, 0, 1, 4, kMeasureEnd);
     edit(all, action(kContinuousDataView, kSetTo, 50));
     gMidiTool.controller = 7;
-    std::string undone;
+    std::string undone, cleared;
     const auto look = [&](EDLG dialog, const char* name) {
         platform::run_waiting();
         dialog.form()->picture().save(support::picture_path(std::string("midi-window-") + name));
@@ -349,6 +349,8 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
                                      choose(window, command("MIsc"));
                                      look(window, "velocities");
                                      choose(window, command("MIen"));
+                                     choose(window, command("MIst"));
+                                     choose(window, command("undo"));
                                      press(window, 3), look(window, "durations");
                                      gMidiTool.view = kContinuousDataView;
                                      drag(window, kGraph);
@@ -357,6 +359,11 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
                                      choose(window, command("undo"));
                                      undone = events();
                                      choose(window, command("redo"));
+                                     gMidiTool.lists_events = true, look(window, "events");
+                                     platform::robot::press_key(platform::kDeleteKey);
+                                     platform::run_waiting();
+                                     cleared = events();
+                                     choose(window, command("undo"));
                                      press(window, 21), look(window, "tempo");
                                      press(window, kClose);
                                  },
@@ -371,10 +378,15 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
                                      SetDlgItemText(dialog, 8, "-20"), SetDlgItemText(dialog, 12, "33");
                                      press(dialog, 1);
                                  },
+                                 [&](EDLG dialog) {
+                                     EXPECT_EQ(GetDlgItemText(dialog, 3), "33") << "what the note has";
+                                     SetDlgItemText(dialog, 3, "90"), press(dialog, 1);
+                                 },
                                  [](EDLG dialog) { SetDlgItemText(dialog, 3, "100"), press(dialog, 1); }});
     platform::robot::click(view(), at(1), 0, 2);
     platform::run_waiting();
-    EXPECT_EQ(scripts.opened, (std::vector<int16_t>{9997, 25996, 14127, 28772}));
+    EXPECT_EQ(scripts.opened, (std::vector<int16_t>{9997, 25996, 14127, 14126, 28772}));
+    EXPECT_EQ(cleared, " | 0:50 | 0:50 | 0:50");
     EXPECT_EQ(velocities(), " 33 60 80 100 | 64 64 | 64 64 64 64 | 64");
     EXPECT_THAT(times(), StartsWith(" -20/0 0/0 0/0"));
     EXPECT_EQ(undone, " 0:50 | 0:50 | 0:50 | 0:50");

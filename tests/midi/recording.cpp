@@ -9,23 +9,32 @@
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/typed_items.h"
+#include "app/dialogs/messages.h"
 #include "app/midi/recording/continuous_data.h"
 #include "app/midi/recording/settings.h"
 #include "app/midi/recording/status_dialog.h"
+#include "app/midi/window/midi_window.h"
+#include "app/mixer/transport/asks.h"
 #include "app/mixer/transport/control_items.h"
 #include "app/mixer/transport/controls.h"
+#include "app/setup/parts/saving_parts.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
+#include "app/shell/music_view.h"
 #include "app/shell/playback_asks.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/playback/run/playback.h"
 #include "engine/playback/settings/play_spec_handler.h"
+#include "engine/reports/find_cells.h"
+#include "engine/reports/highlights.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
@@ -103,7 +112,7 @@ protected:
                 platform::robot::press_key('.', platform::kCommand | end_modifiers);
         });
         player.repeat(1);
-        press_record();
+        start();
     }
     static void write(const std::string& text) {
         {
@@ -119,6 +128,7 @@ protected:
         platform::robot::click(*GetDlgItem(GetPlaybackControls()->GetEDLG(), transport::kRecordButton));
         platform::run_waiting();
     }
+    std::function<void()> start = press_record;
     std::function<void(size_t)> after_key;
     std::optional<MIDIPACKET> start_signal;
     uint16_t end_modifiers = 0;
@@ -204,6 +214,7 @@ TEST_F(RecordingRoom, TheRecordedStaffIsSilentUntilTheEnd) {
     EXPECT_THAT(music(),
                 HasSubstr("treble: 4c5 4c5 4c5 4c5 | 4d4 4r 2r | 1c5\nbass: 4e3 4e3 4e3 4e3 | 1e3 | 1e3"));
     EXPECT_THAT(support::notes_text(), AllOf(HasSubstr("c5 0-"), HasSubstr("e3 0-")));
+    EXPECT_EQ(support::lost_by_edits(), "");
     program.choose(command("undo"));
     EXPECT_EQ(support::performance_text(), settings);
 }
@@ -431,6 +442,60 @@ TEST_F(RecordingRoom, TapsRecordTheirTempo) {
     EXPECT_NEAR(
         TIMESIG().RTURatioToBPMValue(TempoDef(last, int16_t(TempoDef::Count(last) - 1)).GetRatio(uSECS)),
         9000, 1);
+}
+
+TEST_F(RecordingRoom, AToolsCellAStaffsOwnMetreAndAPartCanBeRecorded) {
+    const std::vector<Played> kHalves{{0, down(60)}, {1000, up(60)}, {1024, down(62)}, {2000, up(62)}};
+    write("2/4 |\ntreble: |\ntreble: |");
+    KCPartSpec part;
+    part.part = part.InitializeNewPart();
+    part.nodes = {{{}, {2}}};
+    ASSERT_TRUE(SaveLinkedPartSpecs({part}));
+    FLOATS own;
+    own.flags = kHasOwnMetre;
+    own.SetTimeSig(TIMESIG::of(2, kQuarterNote * 3 / 2));
+    own.Save(2, 1);
+    STAFFSPEC staff(2);
+    staff.staffOptions |= kStaffHasOwnMetre;
+    staff.SaveStaffSpec(2);
+    NewUpdateMusicView(kUpdateNow);
+    const auto start_in = [](int16_t staff) {
+        SetCurrentIMT(find_imt(staff, 1, nullptr));
+        EngageFlowtake(false);
+        platform::run_waiting();
+    };
+    start = [&] { start_in(2); };
+    record(kHalves, 2100);
+    EXPECT_THAT(music(), HasSubstr("treble:\ntreble: 4.c4 4.d4"));
+    EXPECT_THAT(told.alerts, IsEmpty());
+
+    SplitType = kSplitAtKey;
+    start_in(1);
+    SplitType = kNoSplit;
+    ASSERT_THAT(told.alerts, SizeIs(1));
+    EXPECT_THAT(told.alerts[0].text, HasSubstr("different time signatures"));
+
+    GetCurrentMusicView()->SetCurrentOrvenaPart(part.part);
+    record({{0, down(64)}, {2000, up(64)}}, 2100);
+    GetCurrentMusicView()->SetCurrentOrvenaPart(0);
+    EXPECT_THAT(music(), HasSubstr("treble:\ntreble: 2.e4"));
+    EXPECT_EQ(support::lost_by_edits(), "");
+}
+
+TEST_F(RecordingRoom, TheMidiWindowPlaysItsStaffAlone) {
+    write("4/4 |\ntreble: 1c5 | 1d5\nbass: 1e3 | 1f3");
+    platform::Timer clock([] {
+        const MidiLock lock;
+        if (GetPlaybackON()) SetMIDITimer(timeMIDI(false) + 40);
+    });
+    clock.repeat(1);
+    const DialogScripts scripts({[](EDLG window) {
+        platform::run_waiting();
+        SendDlgMessage(window, WM_COMMAND, command("MIpl"), kMenuCommand);
+        press(window, 1);
+    }});
+    midi_window(2, 1, false);
+    EXPECT_THAT(ear->keys, ElementsAre(52, 53));
 }
 
 TEST_F(RecordingRoom, AnythingCanBePlayed) {

@@ -96,8 +96,8 @@ public:
     // Cuts the notes of a chord, from this one on, that reach past a time; the rest of each is tied to it.
     // Answers the index behind those that end there now.
     size_t ChopPrimary(size_t index, ODU point);
-    // Gives that frame its tuplets and beams, and stores it with how its notes were played. Rests alone
-    // aren't stored.
+    // Gives that frame its tuplets and beams, and stores it with how its notes were played, in the place of
+    // the layer's music. Rests alone aren't stored.
     void record(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, int16_t clef);
 };
 

@@ -130,6 +130,7 @@ void ScrbList::record(TGRAF& frame, int16_t staff, int16_t measure, int16_t laye
     const EKeySig key(staff, measure);
     spell_tied_notes_alike(frame, take_over_ties(frame, staff, int16_t(measure - 1), layer, key), key);
     if (std::ranges::none_of(frame.entries, &TENTRY::is_note)) return;
+    del_GHFR(staff, measure, layer);
 
     fq_tuplize(frame, *this, clef, staff, measure);
     frame.relDur(0, true);

@@ -1,12 +1,15 @@
 #include "app/midi/recording/take.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "app/editing/measures/measures.h"
 #include "app/midi/recording/continuous_data.h"
 #include "app/midi/recording/settings.h"
 #include "engine/layout/spacing/spacing.h"
+#include "engine/playback/settings/record_settings.h"
+#include "engine/playback/time/timing.h"
 #include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
@@ -20,6 +23,13 @@ namespace {
 
 // Behind the end of the score the last measure's metre goes on.
 MSPEC measure_or_last(int16_t measure) { return MSPEC(std::min(measure, CountMeasures())); }
+
+// A staff with a metre of its own fills the measure with it.
+void fit(SCRBRECORD& note, ODU measure, ODU own) {
+    if (measure == own) return;
+    for (ODU* time : {&note.start, &note.end, &note.performedStart, &note.performedEnd})
+        if (*time != SCRBRECORD::kStillHeld) *time = ScaleTime(*time, own.value, measure.value);
+}
 
 }  // namespace
 
@@ -90,15 +100,19 @@ void Take::write() {
 ScrbList Take::write_notes(int16_t measure, const ScrbList& played) {
     ScrbList moved_on;
     for (const INPUTMAP_INFO& input : inputs_) {
+        const TIMESIG metre(input.staff, measure);
         ScrbList share;
-        std::ranges::copy_if(played, std::back_inserter(share), [&input](const SCRBRECORD& note) {
-            return input.takes(note.channel, note.recordedKey);
-        });
+        for (size_t i = 0; i < played.size(); ++i) {
+            if (!input.takes(played[i].channel, played[i].recordedKey)) continue;
+            SCRBRECORD& note = share.emplace_back(played[i]);
+            note.sourceEntry = int32_t(i);
+            fit(note, measure_or_last(measure).GetMeasureDuration(), metre.CalcTotalDuration());
+        }
         if (share.empty()) continue;
         const ScrbList late =
             share.write_down(input.staff, measure, input.layer, GetCurrentClef(input.staff, measure, 0),
-                             TIMESIG(input.staff, measure), IsPercussionStaff(input.staff, measure, 0));
-        moved_on.insert(moved_on.end(), late.begin(), late.end());
+                             metre, IsPercussionStaff(input.staff, measure, 0));
+        for (const SCRBRECORD& note : late) moved_on.push_back(played[size_t(note.sourceEntry)]);
         UpdateLyricHyphens(input.staff, measure);
         ApplyAutomaticSpacing(measure, measure, input.staff);
     }
@@ -106,15 +120,22 @@ ScrbList Take::write_notes(int16_t measure, const ScrbList& played) {
 }
 
 void Take::write_messages(const PlayedMeasure& measure, const std::vector<Message>& played) {
-    if (gFlowCDRecordState.GetRecord())
-        for (const INPUTMAP_INFO& input : inputs_) {
+    if (gFlowCDRecordState.GetRecord()) {
+        // The lower staff of a split has none; layers of one staff share theirs.
+        std::set<int16_t> staves;
+        for (const INPUTMAP_INFO& input : inputs_)
+            if (staves.empty() || SplitType == kSplitByChannel) staves.insert(input.staff);
+        for (const int16_t staff : staves) {
             std::vector<MidiExprs> events;
             for (const auto& [time, packet] : played)
-                if (packet.status != kMidiMeta && input.takes(packet.virtChan))
+                if (packet.status != kMidiMeta && std::ranges::any_of(inputs_, [&](const auto& input) {
+                        return input.staff == staff && input.takes(packet.virtChan);
+                    }))
                     events.emplace_back(std::max(time - measure.start, ODU()), packet.command(), packet.data1,
                                         packet.data2);
-            RecordContinuousData(input.staff, measure.measure, events);
+            RecordContinuousData(staff, measure.measure, events);
         }
+    }
     if (RecordingSync() != kRecordTempo) return;
     TempoDef::Delete(measure.measure);
     for (const auto& [time, packet] : played) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 
 #include "app/editing/current_region.h"
 #include "app/editing/mass_edit.h"
@@ -10,8 +11,10 @@
 #include "app/midi/tool/tool_state.h"
 #include "app/shell/message_bar.h"
 #include "engine/playback/settings/staff_play_spec.h"
+#include "engine/score/performance/performance_data.h"
 #include "engine/score/staves/staff_flags.h"
 #include "engine/score/time/regions.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -28,8 +31,7 @@ constexpr struct EditCommand {
     {command("MIli"), MidiEditKind::kLimit},     {command("MIfe"), MidiEditKind::kAlterFeel},
     {command("MIra"), MidiEditKind::kRandomize},
 };
-constexpr Command kClear = command("MIcl"), kDragMovesMusic = command("MIdm"),
-                  kDragCopiesData = command("MIdi");
+constexpr Command kDragMovesMusic = command("MIdm"), kDragCopiesData = command("MIdi");
 constexpr MidiView kViews[] = {kKeyVelocityView, kNoteDurationsView, kContinuousDataView, kTempoView};
 
 // The tap-tempo staff has nothing but tempos.
@@ -55,10 +57,29 @@ void choose_view(MidiView view) {
     gMidiTool.view = view;
 }
 
+// Set To starts from what the picked notes have, if that is the same for all.
+void begin_with_common_values(MIDIACTION& action) {
+    std::optional<PERFDATA> first;
+    for (const auto& [entry, id] : selection_to_edit()->notes) {
+        const PERFDATA data(entry, id);
+        if (!first) first = data;
+        if (action.view == kKeyVelocityView
+                ? data.velocityOffset != first->velocityOffset
+                : data.startOffset != first->startOffset || data.durationOffset != first->durationOffset)
+            return;
+    }
+    if (!first) return;
+    if (action.view == kKeyVelocityView)
+        action.value1 = std::clamp(primeAMP + first->velocityOffset, 0, 127);
+    else
+        action.value1 = first->startOffset, action.value2 = first->durationOffset;
+}
+
 void edit_region(MidiEditKind kind) {
     const TMXREGION region = region_to_edit();
     if (!has_data(region)) return;
     MIDIACTION action = gMidiTool.action(kind);
+    if (kind == MidiEditKind::kSetTo && selection_to_edit()) begin_with_common_values(action);
     if (!AskForMidiEdit(action, GetVirtualChannel(GetInst(region.start), 0))) return;
     CancellableEdit edit(MidiEditName(action));
     if (EditMidi(region, action, selection_to_edit())) edit.end();
@@ -79,7 +100,7 @@ bool MIDICommand(Command code) {
         edit_region(edit->kind);
     else if (std::ranges::count(kViews, MidiView(code)))
         choose_view(MidiView(code));
-    else if (code == kClear)
+    else if (code == kClearMidi)
         clear_region();
     else if (code == kDragMovesMusic || code == kDragCopiesData)
         gMidiTool.drag_copies_data = code == kDragCopiesData;
@@ -95,8 +116,8 @@ void AdjustMIDIToolMenu(platform::Menu& menu) {
     };
     for (const MidiView view : kViews) set(view, true, view == gMidiTool.view);
     for (const auto& [code, kind] : kEditCommands) set(code, data && HasMidiEdit(gMidiTool.view, kind));
-    set(kClear, data);
-    set(kShowOnlyPicked, false), set(kEditNote, false);
+    set(kClearMidi, data);
+    for (const Command code : {kShowOnlyPicked, kEditNote, kPlayStaff}) set(code, false);
     set(kDragMovesMusic, true, !gMidiTool.drag_copies_data);
     set(kDragCopiesData, true, gMidiTool.drag_copies_data);
 }

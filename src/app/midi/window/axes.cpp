@@ -62,8 +62,8 @@ void MidiGraph::PaintScale(platform::Canvas& canvas, const platform::Rect& pane)
     constexpr int kEach = 20, kEachOfWheel = 32, kWheelMiddle = 64;
     const auto plain = [](int value) { return std::to_string(value); };
     ScalePainter painter(canvas, pane);
-    if (gMidiTool.view == kNoteDurationsView) return painter.keyboard(key_top);
-    if (gMidiTool.view == kTempoView) return painter.numbers(tempo_top - 126, kEach, plain);
+    if (gMidiTool.view == kNoteDurationsView) return painter.keyboard(gMidiTool.key_top);
+    if (gMidiTool.view == kTempoView) return painter.numbers(gMidiTool.tempo_top - 126, kEach, plain);
     if (gMidiTool.action(MidiEditKind::kSetTo).edits_wheel())
         return painter.numbers(0, kEachOfWheel,
                                [](int value) { return std::to_string((value - kWheelMiddle) * 128); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <sstream>
 #include <string>
 
 #include "app/midi/tool/tool_state.h"
@@ -10,12 +11,15 @@
 #include "engine/score/performance/tempo.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/utility/texts/musical_position.h"
+#include "engine/utility/texts/unicode.h"
 #include "platform/drawing/canvas.h"
+#include "platform/drawing/fonts.h"
 
 namespace {
 
 constexpr platform::Color kData{70, 90, 120}, kChosen{210, 40, 40}, kWritten{200, 200, 200},
-    kBars{150, 175, 210};
+    kBars{150, 175, 210}, kText{0, 0, 0};
 
 class GraphPainter {
 public:
@@ -38,7 +42,7 @@ public:
         for_notes([&](const MusicStrip::Note& note, const PERFDATA& data, platform::Color color) {
             const double from = strip_.XOf(note.measure, note.start + ODU(data.startOffset)),
                          to = strip_.XOf(note.measure, note.start + note.length + ODU(data.durationOffset));
-            const double y = bottom_ - MidiGraph::kRows + 2 * (graph_.key_top - note.key) - 2;
+            const double y = bottom_ - MidiGraph::kRows + 2 * (gMidiTool.key_top - note.key) - 2;
             canvas_.fill_rectangle({from, y, std::max(to, from + 1), y + 2}, color);
         });
     }
@@ -57,8 +61,11 @@ public:
                 bar(value, from, x);
                 value = shown_value(event), from = x + 1;
                 bar(value, x, from, kData);
+                if (event.status == MidiExprs::kProgram && event.GetTmxPatch().GetPatchType() != kProgramOnly)
+                    canvas_.text(font_, u"B", {from + 1, bottom_ - *value + font_.ascent()}, kText);
             }
             bar(value, from, measure.right);
+            if (gMidiTool.lists_events) list_events(measure);
         }
     }
 
@@ -85,9 +92,38 @@ private:
     void for_notes(const Draw& draw) {
         for (const MusicStrip::Note& note : strip_.notes()) {
             const bool chosen = graph_.chosen.contains({note.entry, note.id});
-            if (chosen || !graph_.only_chosen_notes)
+            if (chosen || !gMidiTool.only_chosen_notes)
                 draw(note, PERFDATA(note.entry, note.id), chosen ? kChosen : kData);
         }
+    }
+
+    // Every event of the measure, also of other kinds.
+    void list_events(const MusicStrip::Measure& measure) {
+        constexpr double kLine = 14;
+        double y = bottom_ - MidiGraph::kRows + kLine;
+        MidiExprs event;
+        for (int16_t inci = 0; event.LoadMidiExprs(strip_.staff(), measure.cell.measure, inci); ++inci) {
+            const std::string line =
+                MeasureAndOduToString(measure.cell.measure) + ' ' + description_of(event);
+            canvas_.text(font_, to_utf16(line), {measure.left, y}, kText);
+            y += kLine;
+        }
+    }
+    static std::string description_of(const MidiExprs& event) {
+        std::ostringstream text;
+        const TMX_PATCH patch = event.GetTmxPatch();
+        if (event.status == MidiExprs::kProgram)
+            text << "PC (PT" << int(patch.GetPatchType()) << ":MSB" << int(patch.GetPatchMSB()) << ":LSB"
+                 << int(patch.GetPatchLSB()) << ":PC" << int(patch.GetPatchPC()) << ')';
+        else if (event.status == MidiExprs::kPitchWheel)
+            text << "PW (LSB" << event.data1 << ":MSB" << event.data2
+                 << ":=" << event.data2 * 128 + event.data1 - 8192 << ')';
+        else
+            text << (event.status == MidiExprs::kController ? "CNTL"
+                     : event.status == MidiExprs::kPressure ? "PRES"
+                                                            : "???")
+                 << " (" << event.status << ':' << event.data1 << ':' << event.data2 << ')';
+        return text.str();
     }
 
     void upright(double x, double from, double to, platform::Color color) {
@@ -108,7 +144,7 @@ private:
     }
 
     void step(int level, int next, double from, double to) {
-        const auto height = [&](int tempo) { return bottom_ - (tempo + 126 - graph_.tempo_top); };
+        const auto height = [&](int tempo) { return bottom_ - (tempo + 126 - gMidiTool.tempo_top); };
         canvas_.line({from, height(level)}, {to, height(level)}, {.color = kData});
         canvas_.line({to, height(level)}, {to, height(next)}, {.color = kData});
     }
@@ -117,6 +153,7 @@ private:
     const MidiGraph& graph_;
     const MusicStrip& strip_;
     double bottom_;
+    const platform::Font font_ = platform::window_font();
 };
 
 }  // namespace

@@ -17,10 +17,6 @@ struct MidiGraph {
     static constexpr int kLowestKeyTop = 63, kHighestKeyTop = 127;
     static constexpr int kLowestTempoTop = 147, kHighestTempoTop = 500;
 
-    int key_top = 95;     // one above the highest key that shows
-    int tempo_top = 180;  // beats a minute at the upper edge
-    bool only_chosen_notes = false;
-
     std::set<std::pair<int32_t, int16_t>> chosen;  // notes, by entry and id
 
     // Below a strip, in a pane that ends at `bottom`.

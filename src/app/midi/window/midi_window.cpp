@@ -14,22 +14,27 @@
 #include "app/midi/window/graph.h"
 #include "app/midi/window/music_strip.h"
 #include "app/midi/window/time_slices.h"
+#include "app/shell/commands/commands.h"
+#include "engine/playback/run/clicks.h"
+#include "engine/playback/run/playback.h"
+#include "engine/records/staff_lists.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/performance_data.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
 #include "engine/text/staff_names.h"
+#include "engine/utility/scoped_value.h"
 #include "platform/drawing/canvas.h"
 #include "platform/event.h"
 #include "platform/windows/view.h"
 
 namespace {
 
-using platform::command;
-using platform::Command;
 using platform::Event;
 using platform::EventKind;
 
@@ -89,6 +94,9 @@ private:
                         {kWheel, kContinuousDataView, MidiExprs::kPitchWheel},
                         {kTempo, kTempoView, 0}};
 
+    // Of the program's MIDI menu.
+    static constexpr Command kCommonCommands[] = {command("MIDs"), command("MIDt"), command("NtOf")};
+
     // ---- opening
 
     bool OnInitDialog() override {
@@ -111,6 +119,7 @@ private:
             std::function<void(const Event&)>());
         SetTamsorPopupByIndex(dialog(), kLayer, GetCurrentLayer() + 1);
         ShowOtherMusic();
+        if (gMidiTool.view == kTempoView) BringTempoIntoSight();
         ShowView();
         return true;
     }
@@ -128,6 +137,15 @@ private:
             if (view == gMidiTool.view && (view != kContinuousDataView || status == gMidiTool.status))
                 CheckRadioButton(kVelocity, kTempo, item);
         Redraw();
+    }
+
+    void BringTempoIntoSight() const {
+        constexpr int kAboveTempo = 63;
+        TempoDef tempo;
+        if (!tempo.LoadTempoDef(measure_, 0)) return;
+        const TIMESIG metre(staff_, measure_);
+        const int beats = scaled(metre.RTURatioToBPMValue(tempo.GetRatio(uSECS)), 1, 100);
+        gMidiTool.tempo_top = std::min(beats + kAboveTempo, MidiGraph::kHighestTempoTop);
     }
 
     void Redraw() {
@@ -246,9 +264,9 @@ private:
             *dragged_from_ += moved * dots;
         };
         if (gMidiTool.view == kNoteDurationsView)
-            drag(graph_.key_top, MidiGraph::kLowestKeyTop, MidiGraph::kHighestKeyTop, 2);
+            drag(gMidiTool.key_top, MidiGraph::kLowestKeyTop, MidiGraph::kHighestKeyTop, 2);
         if (gMidiTool.view == kTempoView)
-            drag(graph_.tempo_top, MidiGraph::kLowestTempoTop, MidiGraph::kHighestTempoTop, 1);
+            drag(gMidiTool.tempo_top, MidiGraph::kLowestTempoTop, MidiGraph::kHighestTempoTop, 1);
         Redraw();
     }
 
@@ -284,9 +302,17 @@ private:
     // ---- commands
 
     intptr_t OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) override {
+        const auto is = [wParam](uint16_t key) { return wParam == intptr_t(key); };
+        if (message == WM_KEYDOWN &&
+            (is(platform::kDeleteKey) || is(platform::kBackspaceKey) || is(platform::kKeypadClearKey)))
+            return DoCommand(kClearMidi), 1;
         if (message != MAC_SPECIFIC || wParam != MC_ADJUSTMENUS)
             return KCTamsorDialog::OnMSG(message, wParam, lParam);
-        auto& menu = *reinterpret_cast<platform::Menu*>(lParam);
+        AdjustMenu(*reinterpret_cast<platform::Menu*>(lParam));
+        return 1;
+    }
+
+    void AdjustMenu(platform::Menu& menu) const {
         const StPickedMusic picked(Picked());
         AdjustMIDIToolMenu(menu);
         DOCUNDOINFO step;
@@ -297,13 +323,28 @@ private:
         set(command("undo"), step.GetCurrentUndoInfo(false) && IsMidiEditName(step.name_id));
         set(command("redo"), step.GetCurrentRedoInfo(false) && IsMidiEditName(step.name_id));
         set(command("sall"), true);
-        set(kShowOnlyPicked, picks_notes(), graph_.only_chosen_notes);
+        set(kShowOnlyPicked, picks_notes(), gMidiTool.only_chosen_notes);
         set(kEditNote, !graph_.chosen.empty());
-        return 1;
+        set(kPlayStaff, true);
+        for (const Command code : kCommonCommands)
+            if (const CommandRule* rule = RuleOf(code))
+                set(code, !rule->enabled || rule->enabled(), rule->checked && rule->checked());
+    }
+
+    // What the window shows; a click ends it.
+    void Play() {
+        LayOut();
+        if (strip_.measures().empty()) return;
+        const StStaffAlone staff(staff_);
+        const StValue scrolling(ScrollingPlaybackOverride, false);
+        playback({.start = {measure_, 0},
+                  .end = {int16_t(strip_.measures().back().cell.measure + 1), 0},
+                  .staves = kTemporaryStaves});
     }
 
     void DoCommand(Command code) {
         DOCUNDOINFO step;
+        const MidiView view = gMidiTool.view;
         if (code == command("undo")) {
             if (step.GetCurrentUndoInfo(false) && IsMidiEditName(step.name_id)) TamsorUndo();
         } else if (code == command("redo")) {
@@ -312,13 +353,18 @@ private:
             slices_.SetTo({0, graph_pane_->width()});
             ChooseNotesInSlices();
         } else if (code == kShowOnlyPicked) {
-            graph_.only_chosen_notes = !graph_.only_chosen_notes;
+            gMidiTool.only_chosen_notes = !gMidiTool.only_chosen_notes;
         } else if (code == kEditNote) {
             EditNote();
+        } else if (code == kPlayStaff) {
+            Play();
+        } else if (std::ranges::count(kCommonCommands, code)) {
+            DoMenuCommand(code);
         } else {
             const StPickedMusic picked(Picked());
             MIDICommand(code);
         }
+        if (gMidiTool.view != view && gMidiTool.view == kTempoView) BringTempoIntoSight();
         ShowView();
     }
 
@@ -360,6 +406,7 @@ private:
         if (status != MidiExprs::kController || MIDIExpressionDialog(kind, gMidiTool.controller, true)) {
             gMidiTool.view = view;
             if (status) gMidiTool.status = status;
+            if (view == kTempoView) BringTempoIntoSight();
         }
         slices_.Clear(), graph_.chosen.clear();
         ShowView();

@@ -22,12 +22,24 @@ constexpr double kStripMargin = 10;  // left of the staff
 
 }  // namespace
 
-void MusicStrip::Draw(platform::Canvas& canvas, EPage& page) const {
+StStaffAlone::StStaffAlone(int16_t staff) {
+    if (depth_++) return;
     const StUndoOff off;
     DeleteIUList(kTemporaryStaves, false);
     INSTUSED slot;
-    slot.staff = wanted_.staff;
+    slot.staff = staff;
     AppendIU(kTemporaryStaves, 0, slot);
+}
+
+StStaffAlone::~StStaffAlone() {
+    if (--depth_) return;
+    const StUndoOff off;
+    DeleteIUList(kTemporaryStaves, false);
+}
+
+void MusicStrip::Draw(platform::Canvas& canvas, EPage& page) const {
+    const StUndoOff off;
+    const StStaffAlone staff(wanted_.staff);
     GState::CurGState.SetDeviceUpperLeft(DUNIT(kStripMargin), DUNIT(top_));
     const OVPU reach(wanted_.one_measure ? 1.
                                          : (wanted_.width - kStripMargin) * kOvpuPerInch.value /
@@ -36,7 +48,6 @@ void MusicStrip::Draw(platform::Canvas& canvas, EPage& page) const {
     page.SetPageNum(0);
     const platform::Canvas::Scope scope(canvas);
     DrawScrollView(page, wanted_.measure, &area, kTemporaryStaves, 100);
-    DeleteIUList(kTemporaryStaves, false);
 }
 
 void MusicStrip::LayOut(const Wanted& wanted) {

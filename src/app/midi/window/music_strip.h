@@ -12,6 +12,18 @@ namespace platform {
 class Canvas;
 }
 
+// While one lives, kTemporaryStaves holds one staff. Those within it are for the same staff.
+class StStaffAlone {
+public:
+    explicit StStaffAlone(int16_t staff);
+    ~StStaffAlone();
+    StStaffAlone(const StStaffAlone&) = delete;
+    StStaffAlone& operator=(const StStaffAlone&) = delete;
+
+private:
+    inline static int depth_ = 0;
+};
+
 // The current layer of a staff, drawn in a pane from a measure on, and where its music lies there. Places
 // count in dots of the pane; all that is drawn below takes its x from here.
 class MusicStrip {
