@@ -2,12 +2,12 @@
 
 #include <chrono>
 
-#include "app/shell/music_view.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
+#include "platform/windows/view.h"
 
 // The drag holds the event loop, so a timer moves the mouse each time the step before is painted.
-double bench::time_of_drag_step(MusicView& view, platform::Point from) {
+double bench::time_of_drag_step(platform::View& view, platform::Point from) {
     constexpr int kSteps = 40;
     int step = 0;
     platform::Timer mouse([&] {

@@ -15,7 +15,7 @@ BENCHES {
     std::array<double, 5> times;
     for (int16_t staff = 10; double& time : times) {
         const auto start = std::chrono::steady_clock::now();
-        DeleteStaves({staff++});
+        DeleteStaves({ListedStaff{staff++}});
         time = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }
     std::ranges::sort(times);

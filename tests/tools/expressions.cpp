@@ -18,9 +18,11 @@
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/separates.h"
 #include "engine/store/undo/edits.h"
+#include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
+#include "support/support.h"
 #include "tools/region_test.h"
 
 using namespace platform;
@@ -168,4 +170,35 @@ TEST_F(Expressions, TheStripDragsTheirBaseline) {
     const Point arrow{8, double(ExprAboveBaseLineWindow.HardBaseLinePos())};
     robot::drag(view, arrow, {arrow.x, arrow.y - 25});
     EXPECT_THAT(sign(1), moved_from(before, Point{0, -25}));
+}
+
+TEST_F(Expressions, WhatTheyHangOnIsMarkedWhileTheyMove) {
+    open("4/4 \"[dolce]\" |\ntreble: 4c5 4d5\"mf\" 4e5 4f5 | 1r");
+    // Dots of the first measure's middle line, where a note or the staff is marked.
+    const auto marked_dots = [&](const Image& picture) {
+        int marked = 0;
+        const int y = int(at(1, 1).y);
+        for (int x = 0; x < picture.width(); ++x) {
+            const Color dot = picture.dot(x, y);
+            marked += dot.blue > dot.red + 40;
+        }
+        return marked;
+    };
+    for (const auto& [number, name, least, most] :
+         {std::tuple(size_t(0), "measure", 60, 200), {size_t(1), "note", 3, 30}}) {
+        const Point from = handle(number);
+        int step = 0, marked = 0;
+        Timer mouse([&] {
+            const Image picture = view.picture();
+            if (++step == 2) marked = marked_dots(picture);
+            if (step == 2) picture.save(support::picture_path(std::string("expression-of-a-") + name));
+            const Point to{from.x + 10, from.y - 40};
+            step < 3 ? robot::move(view, to) : robot::release(view, to);
+            if (step < 3) mouse.once(0);
+        });
+        robot::press(view, from), mouse.once(0);
+        settle();
+        EXPECT_THAT(marked, testing::AllOf(testing::Ge(least), testing::Le(most))) << name;
+        EXPECT_EQ(marked_dots(view.picture()), 0) << name;
+    }
 }

@@ -2,6 +2,8 @@
 // them.
 #include <gmock/gmock.h>
 
+#include "app/devices/midi/midi_system.h"
+#include "app/devices/midi/system_choice.h"
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/focus.h"
@@ -19,6 +21,7 @@
 #include "engine/files/document_saving.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/playback/midi/lock.h"
 #include "engine/reports/page.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/chords.h"
@@ -100,6 +103,29 @@ private:
 
     EDLG dialog_;
     platform::View& view_;
+};
+
+// Keeps the keys that begin to sound.
+class Ear : public MIDI_OUT_DEV {
+public:
+    Ear() : MIDI_OUT_DEV("", 1, 0) {}
+
+    // As soon as there are so many, or none comes any more; they are forgotten.
+    std::vector<int> hear(size_t count) {
+        int looks = 0;
+        platform::Timer look([&] { ++looks; });
+        look.repeat(10);
+        platform::run_until([&] { return (MidiLock(), keys_.size() >= count) || looks > 500; });
+        const MidiLock lock;
+        return std::exchange(keys_, {});
+    }
+
+private:
+    bool TransmitPacketToOS(const MIDIPACKET& packet) override {
+        if (packet.starts_note()) keys_.push_back(packet.data1);
+        return true;
+    }
+    std::vector<int> keys_;
 };
 
 class Fretboards : public testing::Test {
@@ -190,6 +216,40 @@ TEST_F(Fretboards, AUkuleleHasFourStrings) {
     edit.end();
     EPage page;
     support::draw_page(page, 1, 200, "fretboards-four-strings");
+}
+
+TEST_F(Fretboards, TheyPlayStringsAndListenToAKeyboard) {
+    SetInternalSpeakerPlayback(false);
+    auto system = std::make_unique<MIDI_SYS>(kMidiPorts);
+    Ear* ear = new Ear;
+    auto* keyboard = new MIDI_IN_DEV(*system, "", 2, 0);
+    system->AddOutput(std::unique_ptr<MIDI_OUT_DEV>(ear));
+    system->AddInput(std::unique_ptr<MIDI_IN_DEV>(keyboard));
+    InstallMIDISystem(std::move(system));
+
+    const DialogScripts scripts({
+        [=](EDLG editor) {
+            const Grip grip(editor);
+            grip.choose(706), grip.click_at(5, 2), grip.click_at(6, 3), click(editor, 8);
+            EXPECT_THAT(ear->hear(2), testing::ElementsAre(43, 47));
+            click(editor, 6), click(editor, 8);
+            EXPECT_THAT(ear->hear(2), testing::ElementsAre(41, 47));
+            click(editor, 2);
+        },
+        [=](EDLG instrument) {
+            SetDlgFocus(instrument, 48), platform::run_waiting();
+            click(instrument, 11);
+            EXPECT_EQ(GetDlgItemText(instrument, 48), "38");
+            EXPECT_THAT(ear->hear(1), testing::ElementsAre(38)) << "the keyboard's own sound";
+            click(instrument, 72);
+            EXPECT_THAT(ear->hear(1), testing::ElementsAre(38));
+            click(instrument, 14);
+            EXPECT_THAT(ear->hear(6), testing::ElementsAre(38, 45, 50, 55, 59, 64));
+            click(instrument, 1);
+        },
+        [=](EDLG) { keyboard->ReceivePacket(MIDIPACKET::Message(0, kMidiNoteOn, 38, 64)); },
+    });
+    KCFretEditDlg(major(), 1).DoModal();
 }
 
 TEST_F(Fretboards, TheSampleOfAStyleFollowsEachField) {

@@ -18,8 +18,10 @@
 #include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "platform/files/file_dialogs.h"
 #include "platform/robot.h"
 #include "support/edit_checks.h"
+#include "support/pictures.h"
 #include "support/support.h"
 #include "tools/region_test.h"
 #include "tools/shape_codes.h"
@@ -109,4 +111,28 @@ TEST_F(ShapeDesigners, a_drawn_shape_shows_on_the_page) {
     ASSERT_TRUE(Document::OpenDocument(file, kOpenFile));
     EXPECT_EQ(codes_of(EGraphicsPath(shape)), codes);
     program.picture("shape-opened-again");
+}
+
+TEST_F(ShapeDesigners, a_picture_is_chosen_and_stands_where_it_was_clicked) {
+    const FilePath red = support::write_tiff(program.home() / "red.tif", {255, 0, 0});
+    int asked = 0;
+    replace_file_dialogs(
+        [&](const FileQuestion&) { return ++asked == 1 ? FileAnswer() : FileAnswer{{red}}; });
+    const std::string before = support::records_of_all_parts();
+    int16_t shape = 0;
+    const auto place = [](EDLG dialog) {
+        SendDlgMessage(dialog, WM_COMMAND, kShapeGraphicTool, 0);
+        robot::click(area(dialog), {100, 150}), settle();
+    };
+    const DialogScripts scripts({[&](EDLG dialog) {
+                                     place(dialog), place(dialog);
+                                     save_picture(dialog, "picture");
+                                     press(dialog, kCancel);
+                                 },
+                                 [&](EDLG dialog) { place(dialog), press(dialog, kOK); }});
+    EXPECT_FALSE(ShapeDesigner(shape, kExpressionShape).DoModal());
+    EXPECT_EQ(support::records_of_all_parts(), before);
+    EXPECT_TRUE(ShapeDesigner(shape, kExpressionShape).DoModal());
+    EXPECT_EQ(codes_of(EGraphicsPath(shape)), "so xg fs");
+    replace_file_dialogs({});
 }

@@ -93,7 +93,7 @@ void ShapeEditor::press_handle(const SELECTIONS& pressed, const Click& click) {
         if (next != mode) SelectPathObject(path, instruction, handle.inci, true, next);
         return;
     }
-    show_point(handle.position);
+    show(handle.position);
     if (handle.tag == kFrameHandle)
         return begin_drag([=, this, square = click.shift](EPOINT place) {
             MoveFrameHandle(state_.path, object, handle.inci, place - pressed_, square);

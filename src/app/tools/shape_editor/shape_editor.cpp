@@ -39,7 +39,7 @@ void ShapeEditor::edit(const std::function<bool()>& change) {
 void ShapeEditor::Press(const Click& click) {
     pressed_at_ = at_ = click.at;
     pressed_ = GState::CurGState.EHPOINTtoEPOINT(click.at);
-    const EPOINT shown = show_point(pressed_);
+    const EPOINT shown = show(pressed_);
     before_press_ = state_;
     needs_size_ = false;
     if (tool_ == kShapeSelectTool) {
@@ -61,7 +61,7 @@ void ShapeEditor::Drag(EHPOINT at) {
     at_ = at;
     if (!step_) return;
     const EPOINT place = GState::CurGState.EHPOINTtoEPOINT(at);
-    show_point(place);
+    show(place);
     state_.path = before_drag_;
     step_(place);
     Refresh();
@@ -87,7 +87,9 @@ bool ShapeEditor::Key(int32_t key) {
     }
     const KEYNUDGE nudge(key);
     if (!nudge.IsValidDelta()) return false;
-    edit([&] { return MoveSelections(state_.path, handles_, nudge.ToOVPU()), true; });
+    const EPOINT step = nudge.ToOVPU();
+    show({shown_.x + step.x, shown_.y + step.y});
+    edit([&] { return MoveSelections(state_.path, handles_, step), true; });
     return true;
 }
 

@@ -78,6 +78,7 @@ private:
     bool press_text();
     bool type_key(int32_t key);
 
+    EPOINT show(EPOINT point) { return shown_ = show_point(point); }
     // One undoable step. False from the change puts the state back.
     void edit(const std::function<bool()>& change);
     void go_to(const SHPATHINFO& state);
@@ -86,6 +87,7 @@ private:
     ShapeTool tool_ = kShapeSelectTool;
     SELTABLE handles_;
     SHUNDO history_;
+    EPOINT shown_;
 
     // ---- while the button is down
     // Each step changes the path as it was when the drag began.
