@@ -89,7 +89,7 @@ TEST_F(FretboardDiagrams, ATransposingStaffShowsTheGripsOfItsOwnNames) {
         staff.transposition = transposition;
         staff.SaveStaffSpec(1);
         EPage page;
-        support::draw_page(page, 0, 100, "transposed-grips");
+        support::draw_page(page, 1, 100, "transposed-grips");
         return platform::Image::load(support::picture_path("transposed-grips"))->encode("bmp");
     };
     EXPECT_TRUE(page_of("4/4 G\ntreble: 2g4[G] 2c5[Bb7]", STAFF_TRANSPOSITION::by_key(1, 2)) ==

@@ -5,6 +5,7 @@
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popups.h"
+#include "app/dialogs/items/typed_items.h"
 #include "app/dialogs/items/user_units.h"
 #include "app/settings/choosers/font_dialog.h"
 #include "app/settings/fretboards/instrument_popup.h"
@@ -40,7 +41,8 @@ private:
     };
 
     bool OnInitDialog() override {
-        instruments_.Init(dialog(), kInstrument, uint16_t(std::max<int16_t>(staff.fretInstrument, 1)));
+        instruments_.Init(dialog(), kInstrument,
+                          staff.fretInstrument ? uint16_t(staff.fretInstrument) : gDefFretInstID);
         SetDlgItemSignedShort(kLowestFret, int16_t(staff.tab_default_fret()));
         SetDlgItemSignedShort(kCapo, int16_t(staff.tab_capo()));
         unit_ = std::clamp(UnitsOfMeasurement, kUnitOVPUs, kUnitSpaces);
@@ -80,10 +82,7 @@ private:
         return staff.GetOrvenaFont().size ? staff.GetOrvenaFont() : OrvenaFonts[kFontTablature];
     }
 
-    void ShowFont() {
-        const ORVENAFONT font = font_of_numbers();
-        SetDlgItemText(kFontName, GetOrvenaFontName(font.id) + ", " + std::to_string(font.size));
-    }
+    void ShowFont() { SetDlgItemEFontDescription(dialog(), kFontName, font_of_numbers()); }
 
     EUNIT unit_ = kUnitInches;
     KCFretInstPopupManager instruments_;
