@@ -86,6 +86,14 @@ TEST(PlugIns, CommandsAreOfferedWithTheirPlugIn) {
     EXPECT_EQ(program.state_of(kFindText), "dim");
     program.choose(platform::command("NewD"));
     EXPECT_EQ(program.state_of(kFindText), "enabled");
+
+    constexpr int32_t kHarmonize = platform::command("MEah");
+    EXPECT_EQ(program.state_of(kHarmonize), "hidden");
+    LoadInternalPlugin(kHarmonyPlugIn, build_bundle("Harmony.bundle", "sample/sample.c"));
+    EXPECT_EQ(program.state_of(kHarmonize), "dim");
+    program.choose(platform::command("TOSe"));
+    program.choose(platform::command("sall"));
+    EXPECT_EQ(program.state_of(kHarmonize), "enabled");
 }
 
 }  // namespace

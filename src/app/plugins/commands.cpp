@@ -38,28 +38,22 @@ void harmonize() {
     edit.end();
 }
 
-// Each has an item in the menus, and one in the menu of a region.
 std::vector<CommandRule> region_commands() {
     const struct {
-        Command in_menus, in_region_menu;
+        Command code;
         INTERNAL_PLUGIN_ID id;
         int16_t command = 0;
     } rows[] = {
-        {command("MEmm"), command("xMUk"), kTempoMarkingsPlugIn},
-        {command("MEdg"), command("xMUg"), kDrumGroovePlugIn},
-        {command("MEaS"), command("xMas"), kSlashNotationPlugIn},
-        {command("MErS"), command("xMrs"), kSlashNotationPlugIn, 1},
-        {command("MEcC"), command("xMUc"), kCodaSystemPlugIn},
-        {command("MEas"), command("xMUl"), kMelismaSlursPlugIn},
-        {command("MEcA"), command("xMUn"), kChordAnalysisPlugIn},
+        {command("MEmm"), kTempoMarkingsPlugIn}, {command("MEdg"), kDrumGroovePlugIn},
+        {command("MEaS"), kSlashNotationPlugIn}, {command("MErS"), kSlashNotationPlugIn, 1},
+        {command("MEcC"), kCodaSystemPlugIn},    {command("MEas"), kMelismaSlursPlugIn},
+        {command("MEcA"), kChordAnalysisPlugIn},
     };
     std::vector<CommandRule> rules;
     for (const auto& row : rows)
-        for (const Command code : {row.in_menus, row.in_region_menu})
-            rules.push_back(plug_in_command(
-                code, row.id, [row] { edit_by_plug_in(row.id, row.command); }, IsRegionSelected));
-    for (const Command code : {command("MEah"), command("xMUo")})
-        rules.push_back(plug_in_command(code, kHarmonyPlugIn, harmonize, IsRegionSelected));
+        rules.push_back(plug_in_command(
+            row.code, row.id, [row] { edit_by_plug_in(row.id, row.command); }, IsRegionSelected));
+    rules.push_back(plug_in_command(command("MEah"), kHarmonyPlugIn, harmonize, IsRegionSelected));
     return rules;
 }
 
@@ -72,8 +66,6 @@ const Commands kPlugInCommands{
         command("scMg"), kScoreMergingPlugIn, [] { InvokePlugin(kScoreMergingPlugIn, 0); },
         [] { return true; }),
     plug_in_command(command("MEsD"), kSystemDividersPlugIn,
-                    [] { edit_by_plug_in(kSystemDividersPlugIn, 0); }),
-    plug_in_command(command("xMUy"), kSystemDividersPlugIn,
                     [] { edit_by_plug_in(kSystemDividersPlugIn, 0); }),
 };
 

@@ -3,8 +3,25 @@
 #include "app/dialogs/dialog.h"
 #include "app/settings/pages/adjusted_ranges.h"
 #include "app/shell/current_view.h"
+#include "app/shell/life/preferences.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+
+namespace {
+
+const Preferences kStoredLayoutChoices{
+    Preference(620, KCSpaceSystemsEvenly::m_bReflowSystems),
+    Preference(622, KCSpaceSystemsEvenly::m_nPercentFull).within(0, 100),
+    Preference(624, KCSpaceSystemsEvenly::m_nCurrentRadioButton)
+        .within(KCSpaceSystemsEvenly::kPageInView, KCSpaceSystemsEvenly::kPageRange),
+    Preference(736, KCSpaceSystemsEvenly::m_bNbrOfSystems),
+    Preference(738, KCSpaceSystemsEvenly::m_nNbrSystemsPerPage).within(2, INT16_MAX),
+    Preference(626, KCInsertSystems::m_nNumMeasPerSys).within(1, INT16_MAX),
+    Preference(628, KCInsertSystems::m_nNumSystems).within(1, INT16_MAX),
+    Preference(630, KCInsertSystems::m_bDoSpaceSystems),
+};
+
+}  // namespace
 
 // ---- spacing systems evenly
 

@@ -4,7 +4,7 @@
 
 #include "app/dialogs/dialog_class.h"
 
-// Dialogs that only gather options for operations on systems and pages. OK keeps them for the session.
+// Dialogs that only gather options for operations on systems and pages. OK keeps them.
 
 class KCSpaceSystemsEvenly : public KCTamsorDialog {
 public:

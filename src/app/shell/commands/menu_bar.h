@@ -8,8 +8,6 @@
 enum MenuNumber : int16_t {
     kProgramMenu = 128,
     kRecentFilesMenu = 200,
-    kBookmarksMenu = 204,
-    kEditPartMenu = 240,
     kHelpMenu = 502,
     kToolMenu = 550,
     kWorksheetsMenu = 551,
