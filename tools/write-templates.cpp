@@ -26,6 +26,7 @@ bool write_template(const Brightplay::INIFile& descriptions, const std::string& 
                     const FolderSpec& folder) {
     const InstrumentCatalogue catalogue(GetComponentHFile(kInstrumentsFileName));
     ScorePlan plan;
+    plan.settings.metre.type = kMetreCommon;
     plan.named = descriptions.ReadBool(name, "Names", true);
     plan.verses = descriptions.ReadInteger(name, "Verses", 0);
     Brightplay::CharString ids, family;

@@ -8,6 +8,7 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/life/program_options.h"
+#include "engine/files/document_saving.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/pages.h"
@@ -181,4 +182,23 @@ TEST_F(Wizard, AsksATemplateForItsSettingsAndAddsInstrumentsUpToEightStaves) {
     program.picture("wizard-added");
     program.choose(command("undo"));
     EXPECT_TRUE(support::all_records() == before);
+}
+
+TEST_F(Wizard, LeavesATemplateItsKeysAndMetresUntilOthersAreChosen) {
+    program.choose(command("NewD"));
+    ORVENAFILE file(program.home() / "own.tqs");
+    {
+        const support::Score own("3/4 Eb | | 5/4 G |\ntreble: 4e4 4e4 4e4 | 2.f4 | 4g4 1g4",
+                                 CurrOrvenaDocClass::CurrentOrvenaDocument);
+        ASSERT_EQ(SaveMusicFileCopy(file), 0);
+    }
+    const std::string before = music();
+    replace_file_dialogs(
+        [&](const FileQuestion&) { return FileAnswer{.files = {program.home() / "own.tqs"}}; });
+    const DialogScripts person({[](EDLG) { robot::press_key(kReturnKey); },
+                                [&](EDLG) { program.type("Right"), robot::press_key(kReturnKey); }});
+    program.choose(command("NewT"));
+    EXPECT_EQ(music(), before);
+    program.choose(command("NewT"));
+    EXPECT_THAT(music(), testing::StartsWith("4/4 Eb | | G\n"));
 }

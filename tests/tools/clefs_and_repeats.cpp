@@ -137,6 +137,9 @@ TEST_F(ClefsAndRepeats, AClefHoldsAsFarAsTheDialogSays) {
 TEST_F(ClefsAndRepeats, ClefChangesInsideAMeasureAreMovedChangedAndDeletedByTheirHandles) {
     const StWholeEdition whole;
     write("4/4 |\ntreble: 4c4 bass 4c4 alto 4c4 treble 4c4 | 1c4");
+    std::vector<CLEFENUM> clefs = LoadClefs(1, 1);
+    clefs[2].flags |= kClefChangeHidden;
+    SaveClefs(1, 1, clefs);
     SetCurrentTool(TTID_Clef);
     const Point bass = handle({.inci = 1});
     step([&] { robot::drag(view, bass, {bass.x - 6, bass.y}); });
@@ -146,6 +149,7 @@ TEST_F(ClefsAndRepeats, ClefChangesInsideAMeasureAreMovedChangedAndDeletedByThei
     const Point alto = handle({.inci = 2});
     step([&] { robot::click(view, alto, kControl), robot::choose_command(command("xClC")); }, {filling({7})});
     EXPECT_THAT(score->text(), testing::EndsWith("4c4 bass 4c4 tenor 4c4 treble 4c4 | 1c4"));
+    EXPECT_TRUE(LoadClefs(1, 1)[2].flags & kClefChangeHidden);
     robot::click(view, handle({.inci = 1})), robot::click(view, handle({.inci = 2}), kShift);
     step([&] { program.press(kDeleteKey); });
     EXPECT_THAT(score->text(), testing::EndsWith("treble: 4c4 4c4 4c4 treble 4c4 | 1c4"));

@@ -116,7 +116,7 @@ private:
         if (data.first > data.last) std::swap(data.first, data.last);
         if (data.look.mode == kClefAlwaysOwnSize)
             data.look.percent = std::clamp(GetDlgItemSignedShort(kPercent), kSmallest, kLargest);
-        data.look.hidden = !data.insideMeasure && IsCheckboxChecked(kHidden);
+        data.look.hidden = IsCheckboxChecked(kHidden);
         KCTamsorDialog::OnOK();
     }
 };

@@ -12,7 +12,7 @@ struct CLEFDATA {
     CLEFRANGE range = kClefToNextChange;
     ClefLook look = {};
     bool singlePoint = false;    // the place is given: range and measures can't be chosen
-    bool insideMeasure = false;  // such a clef can't be hidden
+    bool insideMeasure = false;  // hiding isn't offered there
 };
 
 // False, and the data stay, after Cancel.

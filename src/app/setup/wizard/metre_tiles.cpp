@@ -32,14 +32,21 @@ void engrave(platform::Canvas& canvas, const platform::Rect& place, const TIMESI
 
 }  // namespace
 
-void ShowMetreTiles(EDLG dialog, int16_t item, StdTimeSigType chosen,
+std::optional<StdTimeSigType> TileOfMetre(const TIMESIG& shown) {
+    for (const StdTimeSigType type : kTileMetres)
+        if (TIMESIG(type).LooksLike(shown)) return type;
+    return {};
+}
+
+void ShowMetreTiles(EDLG dialog, int16_t item, std::optional<StdTimeSigType> chosen,
                     std::function<void(StdTimeSigType)> on_choice) {
     const auto draw = [](platform::Canvas& canvas, const platform::Rect& tile, int index) {
         engrave(canvas, tile, TIMESIG(kTileMetres[index]));
     };
+    const StdTimeSigType* marked = std::find(std::begin(kTileMetres), std::end(kTileMetres), chosen);
     ShowChoiceTiles(dialog, item,
                     {.count = int(std::size(kTileMetres)),
-                     .chosen = int(std::ranges::find(kTileMetres, chosen) - kTileMetres),
+                     .chosen = int(marked - kTileMetres),
                      .engrave = draw,
                      .on_choice = [on_choice](int index) { on_choice(kTileMetres[index]); }});
 }

@@ -4,8 +4,7 @@
 #include "engine/utility/texts/texts.h"
 
 bool SetupWizardScoreSettings::OnInitDialog() {
-    settings.metre.type = settings.metre.type.value_or(kMetreCommon);
-    ShowMetreTiles(dialog(), at(kMetres), *settings.metre.type, [this](StdTimeSigType chosen) {
+    ShowMetreTiles(dialog(), at(kMetres), settings.metre.type, [this](StdTimeSigType chosen) {
         settings.metre.type = chosen;
         pickup_.OfferForMeasure(settings.metre.GetMaxODUs());
     });

@@ -7,9 +7,9 @@
 // The wizard's last page: metre, key, pickup, tempo and the number of measures.
 class SetupWizardScoreSettings : public KCWizardPage {
 public:
-    SetupWizardScoreSettings() : KCWizardPage(10824) {}
+    SetupWizardScoreSettings() : KCWizardPage(10824) { settings.metre.type = kMetreCommon; }
 
-    ScoreSettings settings;
+    ScoreSettings settings;  // without a metre none is marked
 
 private:
     enum Item : int16_t {

@@ -3,11 +3,13 @@
 #include "app/documents/commands.h"
 #include "app/documents/opening.h"
 #include "app/editing/mass_edit.h"
+#include "app/editing/measures/signatures.h"
 #include "app/settings/config_file.h"
 #include "app/setup/score/instrument_staves.h"
 #include "app/setup/score/new_score.h"
 #include "app/setup/wizard/file_info_page.h"
 #include "app/setup/wizard/instruments_page.h"
+#include "app/setup/wizard/metre_tiles.h"
 #include "app/setup/wizard/score_settings_page.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
@@ -23,6 +25,7 @@
 #include "engine/layout/update.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "engine/store/notices.h"
@@ -99,6 +102,22 @@ void show_changed_score(Edit& edit) {
     NewUpdateMusicView(kUpdateSoon);
 }
 
+// The page begins with what the template has.
+ScoreSettings settings_of_template() {
+    ScoreSettings settings;
+    settings.metre.type = TileOfMetre(GetShownTimeSig(0, 1));
+    settings.key.key = GetKeySig(0, 1);
+    settings.measures = std::min(CountMeasures(), ScoreSettings::kMostWizardMeasures);
+    return settings;
+}
+
+// What nobody has changed stays, also where the template goes on in another key or metre.
+ScoreSettings changed_settings(ScoreSettings wanted, const ScoreSettings& before) {
+    if (wanted.metre.type == before.metre.type) wanted.metre.type.reset();
+    if (wanted.key.key == before.key.key) wanted.key.key.reset();
+    return wanted;
+}
+
 const Preferences kWizardSettings{Preference(918, UseTemplateSetupWizard)};
 
 const Commands kWizardCommands{
@@ -126,13 +145,13 @@ void DoSetupWizard() {
 void DoTemplateSetupWizard() {
     if (!DoOpen(true) || !UseTemplateSetupWizard) return;
     SetupWizardScoreSettings page;
-    page.settings.measures = std::min(CountMeasures(), ScoreSettings::kMostWizardMeasures);
+    const ScoreSettings before = page.settings = settings_of_template();
     KCWizardSheet wizard(kHeadingOfNewScore);
     wizard.AddPage(&page);
     if (!wizard.DoModal()) return;
     if (const StSuspendTool suspended; true) {
         CancellableEdit edit(text_id(4600, 91));
-        if (SetupScoreSettings(page.settings, false)) show_changed_score(edit);
+        if (SetupScoreSettings(changed_settings(page.settings, before), false)) show_changed_score(edit);
     }
     SetCurrentTool(TTID_SimpleEntry);
 }

@@ -49,6 +49,16 @@ CLEFRANGE usual_range(const TMXREGION& region) {
     return one_measure ? kClefToNextChange : kClefInRegion;
 }
 
+// Of the change at this place; a new one inside a measure takes the size of that measure's first.
+ClefLook look_of_clef(int16_t staff, const TMXMUSICPOINT& place) {
+    const std::vector<CLEFENUM> clefs = LoadClefs(staff, place.measure);
+    const auto change = std::ranges::find(clefs, int16_t(place.odu), &CLEFENUM::position);
+    const bool is_new = change == clefs.end();
+    const CLEFENUM& like = is_new ? clefs.front() : *change;
+    return {like.GetClefMode(), like.percent > 0 ? like.percent : uEMCPERCENT,
+            !is_new && like.flags & kClefChangeHidden};
+}
+
 // Copies, in the order of the table: that changes whenever the page is drawn.
 std::vector<SELECTIONS> selected_clefs() {
     std::vector<SELECTIONS> handles;
@@ -100,10 +110,8 @@ void EditSingleClef(const TMXREGION& region, bool single_point) {
                   .insideMeasure = start.odu > GetMeasureStart(start.measure)};
     const int16_t staff = GetInst(start);
     if (!staff) return;
-    const GFHOLD cell(staff, start.measure);
     data.clef = GetCurrentClef(staff, start.measure, start.odu);
-    data.look = {cell.GetClefMode(), cell.percent > 0 ? cell.percent : uEMCPERCENT,
-                 (cell.flags & kCellClefHidden) != 0};
+    data.look = look_of_clef(staff, start);
     if (!SingleClefDialog(nullptr, data)) return;
 
     TMXREGION target = region;
