@@ -3,6 +3,7 @@
 #include "app/dialogs/items/typed_items.h"
 #include "app/midi/midi_file.h"
 #include "app/midi/track_map/map_dialog.h"
+#include "app/midi/track_map/split_dialogs.h"
 #include "engine/transcription/midi_files/track_map_file.h"
 #include "engine/transcription/settings.h"
 #include "engine/utility/scoped_value.h"
@@ -120,4 +121,38 @@ TEST_F(MidiFiles, APersonSaysWhichTracksGoToWhichStaves) {
     ASSERT_TRUE(open(file_of_events({"0 on 48; 0 on 60; 0 on 64; 4090 off 48; 4090 off 60; 4090 off 64;"})));
     EXPECT_THAT(person.opened, ElementsAre(27917, 28173, 375, 28138, 17113));
     EXPECT_THAT(music(), HasSubstr("treble: 1e4\nbass: 1c3+c4"));
+}
+
+TEST_F(MidiFiles, SlotsAreDividedByKeysByHandsAndByTracks) {
+    MIDI_TRKSLOT slot;
+    slot.sources = {{2, 9}, {3}};
+    const auto keys = [](const KeyRange& range) {
+        return std::to_string(range.low) + '-' + std::to_string(range.high);
+    };
+    int shown = 0;
+    const auto type = [&shown](EDLG dialog, std::vector<std::pair<int16_t, std::string>> texts) {
+        for (const auto& [item, text] : texts) SetDlgItemText(dialog, item, text);
+        const std::string name = "track-map-split-" + std::to_string(++shown);
+        dialog.form()->picture().save(support::picture_path(name));
+        press(dialog, 1);
+    };
+    const DialogScripts person({
+        [&](EDLG d) {
+            type(d, {{20, "2"}, {7, "C4"}, {8, "G9"}, {9, "0"}, {10, "B3"}});
+        },
+        [&](EDLG d) {
+            type(d, {{7, "E4"}, {8, "C3"}, {9, "30"}});
+        },
+        [&](EDLG d) {
+            type(d, {{15, "C4"}, {16, "C5"}});
+        },
+    });
+    ASSERT_TRUE(DPatch2Split(nullptr, kStavesByKeys, slot));
+    ASSERT_EQ(slot.staves.size(), 2u);
+    EXPECT_EQ(keys(slot.staves[0].keys) + ' ' + keys(slot.staves[1].keys), "60-127 0-59");
+    ASSERT_TRUE(DPatch2Split(nullptr, kStavesByHands, slot));
+    EXPECT_THAT((std::vector{slot.rightHand, slot.leftHand, slot.handWidth}), ElementsAre(64, 48, 13));
+    ASSERT_TRUE(DPatch2Split(nullptr, kMergedTracks, slot));
+    EXPECT_EQ(slot.staves.size(), 1u);
+    EXPECT_EQ(keys(slot.sources[0].keys) + ' ' + keys(slot.sources[1].keys), "60-72 0-127");
 }

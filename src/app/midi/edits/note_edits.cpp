@@ -31,9 +31,11 @@ public:
             if (stops || (both && starts))
                 change(data.durationOffset, changed(data.durationOffset, entry_.end(), stop_action()));
         }
-        if (action_.target & kVelocities)
-            change(data.velocityOffset,
-                   changed(data.velocityOffset + primeAMP, entry_.elldur, action_) - primeAMP);
+        if (!(action_.target & kVelocities)) return;
+        // Percentages that change with time count from when the note is heard.
+        const bool as_heard = action_.editKind == MidiEditKind::kScale && action_.percentMode;
+        const ODU when = entry_.elldur + ODU(as_heard ? data.startOffset : int16_t());
+        change(data.velocityOffset, changed(data.velocityOffset + primeAMP, when, action_) - primeAMP);
     }
 
 private:

@@ -16,6 +16,7 @@
 #include "app/mixer/transport/controls.h"
 #include "app/mixer/transport/session.h"
 #include "app/shell/current_view.h"
+#include "app/shell/view_positions.h"
 #include "engine/layout/update.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
@@ -57,6 +58,8 @@ public:
         if (RecordingSync() == kRecordTempo) OfferLastTempo(take_.last_written());
         edit.end();
         NewUpdateMusicView(kUpdateSoon);
+        const int16_t staff = take_.inputs().empty() ? int16_t() : take_.inputs()[0].staff;
+        MoveToMeasure(staff, std::min(take_.last_written(), CountMeasures()));
     }
 
 private:
@@ -179,6 +182,7 @@ void EngageFlowtake(bool from_controls) {
     const auto refuse = [](int32_t why) { TmxMessageBox(nullptr, kExclamationSign, why); };
     if (inputs.empty() && RecordingSync() != kRecordTempo) return refuse(kNothingRecords);
     if (!have_one_metre(inputs, start->point.measure)) return refuse(kMetresDiffer);
+    if (PlaybackControls* controls = GetPlaybackControls()) controls->range.SetCurrentMeasPoint(*start);
     Recording(std::move(inputs), *start).run();
     PlaybackControls_AdjustContent();
 }
