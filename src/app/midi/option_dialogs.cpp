@@ -132,10 +132,8 @@ private:
 
 const Commands kMidiOptionCommands{
     {.code = command("Quan"), .run = [] { QuantSettingsDialog(nullptr); }},
-    {.code = command("iMIo"),
-     .run = [] { TranscribeMidiToNewFileDlg(nullptr); },
-     .offered = [] { return false; }},
-    {.code = command("eMIo"), .run = [] { MidiFileTypeDialog(nullptr); }, .offered = [] { return false; }},
+    {.code = command("iMIo"), .run = [] { TranscribeMidiToNewFileDlg(nullptr); }},
+    {.code = command("eMIo"), .run = [] { MidiFileTypeDialog(nullptr); }},
 };
 
 }  // namespace
