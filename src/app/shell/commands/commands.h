@@ -52,7 +52,7 @@ public:
     ToolClaims(std::initializer_list<Command> codes);
 };
 
-// The items of a menu that have no code: recent files, bookmarks, parts, windows.
+// The items of a menu that have no code: recent files, windows.
 struct MenuList {
     int16_t menu = 0;
     // Puts them into the menu anew, with their states. Those with a code get theirs from the table
@@ -62,7 +62,7 @@ struct MenuList {
     std::function<bool(int16_t item)> chosen;
 };
 
-// Registers a list: `const ListedMenu kBookmarks({204, fill, chosen});`
+// Registers a list: `const ListedMenu kRecentFiles({kRecentFilesMenu, fill, chosen});`
 class ListedMenu {
 public:
     explicit ListedMenu(MenuList list);
