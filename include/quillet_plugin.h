@@ -13,13 +13,15 @@
  * loaded. The bundle belongs to root or to the owner of the program, and nobody else can write to it.
  *
  * The program calls plug_in_main once, then Ext_getversion and Ext_init, and Ext_invoke for each command.
- * While one of the last two runs, the plug-in may call back: by name, or through the table that plug_in_main
- * got. All on the program's main thread. Whatever a command changes is one step that the person can undo.
+ * While the program runs any of the plug-in's functions but the first, these may call back: by name, or
+ * through the table that plug_in_main got. All on the program's main thread. Whatever a command changes is
+ * one step that the person can undo.
  *
  * Calls never fail loudly: 0, or what the call's comment says, stands for every failure. That includes a null
  * pointer, a missing document and whatever the program didn't hand out.
  *
- * Records are packed to 2 bytes. Texts are UTF-8 and end with a zero unless told otherwise.
+ * Unless told otherwise, texts are UTF-8 and end with a zero, times count in 1/1024 of a quarter, and lengths
+ * in 1/288 inch. Records are packed to 2 bytes.
  */
 
 #include <assert.h>
@@ -58,7 +60,7 @@ extern "C" {
 
 /* ---- Regions of the score */
 
-/* A place on a staff. Slots of a staff list and measures count from 1. */
+/* A place on a staff. Slots of a staff list and measures count from 1. List 0 is the score's. */
 typedef struct EMUSICPOINT {
     uint16_t list;
     int16_t slot;
@@ -74,8 +76,8 @@ static_assert(sizeof(EREGION) == 20, "as plug-ins have it");
 
 /* ---- Undo */
 
-/* Begins a step of this name; such steps nest, and only the outermost one can be undone. Without one, all
-   changes of a command are one step. Answers the step's id. */
+/* Begins a step of this name; such steps nest, and only the outermost one can be undone. The first change
+   without one begins the command's own step: begin yours before it. Answers the id of the outermost one. */
 PX_CALL(uint32_t, PX_StartTamsorEdit, (const char* name));
 /* Ends the current document's innermost step. Of the outermost one it tells whether it changed anything. */
 PX_CALL(int32_t, PX_EndTamsorEdit, (void));
@@ -96,7 +98,7 @@ PX_CALL(int32_t, PX_ExecuteMenuItem, (uint32_t command));
 
        ot..  PXOther, under one number
        os..  the same as a text
-       on..  the same as a list of numbers, which ends with 0
+       on..  the same as a list of numbers, up to a 0 or to its size
        dt..  PXDetail, under two numbers
        ds..  the same as a text
        ed..  PXDetail of an entry
@@ -107,7 +109,8 @@ PX_CALL(int32_t, PX_ExecuteMenuItem, (uint32_t command));
    Further below stands what the last two characters can be. */
 
 /* 8 bytes. Which part counts depends on the form. When a record is created, -1 in `number`, `first`, `second`
-   or `place` asks for a new one, which is then written here. */
+   or `place` asks for a new one, which is then written here; but not the place of an articulation, a measure
+   expression or a staff slot. */
 typedef union EDataID {
     struct {
         uint16_t number;
@@ -129,19 +132,20 @@ typedef union EDataID {
 /* The last argument of these calls is the version of this interface that the plug-in was written for: records
    have the layout that they had then. All answer 0 or 1. */
 
-/* Reads a record into a buffer, as much of it as fits. Without a buffer it answers whether there is such a
-   record, and its size. */
+/* Reads a record into a buffer of this size, as much of it as fits; `size` can become that of the record.
+   Without a buffer it answers whether there is such a record, and its size. */
 PX_CALL(int32_t, PX_LoadEData, (uint32_t tag, EDataID* id, void* buffer, int32_t* size, uint32_t version));
 /* Replaces a record, or makes it. The buffer holds all of it. */
 PX_CALL(int32_t, PX_SaveEData,
         (uint32_t tag, EDataID* id, const void* buffer, int32_t size, uint32_t version));
-/* Makes a new record. Without a buffer it is an empty one. */
+/* Makes a new record. Without a buffer it is an empty one, a text "X". With the key of another record it can
+   take its place. */
 PX_CALL(int32_t, PX_CreateEData,
         (uint32_t tag, EDataID* id, const void* buffer, int32_t size, uint32_t version));
 PX_CALL(int32_t, PX_DeleteEData, (uint32_t tag, EDataID* id, uint32_t version));
-/* Step to the next record of this kind, or to the one before, and read it if there is a buffer. Texts and
-   lists of numbers are not read. The first one follows a key of zeros with the place -1; staff lists and
-   channels, which count from 0, follow the number -1. */
+/* Step to the next record of this kind, or to the one before, and read it if there is a buffer. Texts, lists
+   of numbers, shapes and styles of text repeats are not read. The first one follows a key of zeros with the
+   place -1; staff lists and channels, which count from 0, follow the number -1. */
 PX_CALL(int32_t, PX_NextEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
 PX_CALL(int32_t, PX_PreviousEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
 
@@ -188,7 +192,7 @@ static_assert(sizeof(PXEntry) == 96, "as plug-ins have it");
 #define PX_PAGE PX_TAG('S', 'O', 'P', 'S') /* key: page */
 typedef struct PXPage {
     int32_t height, width;
-    int16_t first_system; /* -1: no music */
+    int16_t first_system; /* -1: no music; 0: not laid out yet */
     uint16_t flags;
     int16_t top, left, bottom, right; /* margins */
     int16_t percent;
@@ -205,8 +209,8 @@ typedef struct PXSystem {
     int16_t end_measure; /* the first one after the system */
     int32_t stretch;     /* of its measures, in hundredths of a percent */
     int16_t percent;
-    int16_t distance; /* from the system above */
-    int16_t staff_height;
+    int16_t distance;     /* from the system above */
+    int16_t staff_height; /* in 1/64 of 1/288 inch */
     int16_t kept[2];
 } PXSystem;
 static_assert(sizeof(PXSystem) == 28, "as plug-ins have it");
@@ -256,10 +260,10 @@ static_assert(sizeof(PXMeasureBefore10) == 24, "as plug-ins have it");
 typedef struct PXNumberRegion {
     int16_t font, font_size;
     uint16_t font_effects;
-    int16_t first_measure, end_measure;
+    int16_t first_measure, end_measure; /* the second is the first one behind it; 32767: none */
     int16_t interval;
     uint16_t first_character, base;
-    int16_t first_number;
+    int16_t first_number; /* 0 stands for 1 */
     int16_t x, y;
     char prefix[24], suffix[24];
     int16_t enclosure[6];
@@ -277,6 +281,8 @@ typedef struct PXRange {
     int16_t end_measure;
     int32_t end_position;
 } PXRange;
+/* A new one stands below all with the number -1, else before the slot of the score with this number. Its
+   place is 0. */
 #define PX_STAFF PX_TAG('S', 'O', 'I', 'S') /* key: staff */
 /* The same with the staff styles that lie on it there; is only read. */
 #define PX_STAFF_AT PX_TAG('S', 'O', 'S', 'C') /* key: staff, measure, position */
@@ -296,7 +302,7 @@ typedef struct PXStaff {
     int16_t reference_line;
     int16_t full_name, short_name; /* text blocks; 0: none */
     uint16_t repeat_dots;
-    int32_t line_spacing; /* in 1/64 of 1/288 inch */
+    int32_t line_spacing; /* in 1/64 of 1/288 inch, as the offsets below */
     int32_t tablature_offset;
     uint16_t stem_flags;
     int16_t fretted_instrument;
@@ -325,6 +331,7 @@ typedef struct PXStaffBefore8 {
 } PXStaffBefore8;
 static_assert(sizeof(PXStaffBefore8) == 66, "as plug-ins have it");
 
+/* Steps go from list to list, and keep the place. */
 #define PX_STAFF_SLOT PX_TAG('S', 'O', 'I', 'u') /* key: staff list (0: the score's), place */
 typedef struct PXStaffSlot {
     int16_t staff;
@@ -347,7 +354,9 @@ typedef struct PXStaffGroup {
 } PXStaffGroup;
 static_assert(sizeof(PXStaffGroup) == 40, "as plug-ins have it");
 
-/* What stands on a staff in a measure: its clef, and a frame of entries for each layer. */
+/* What stands on a staff in a measure: its clef, and a frame of entries for each layer. `frames` points to
+   room of the plug-in's own for them, also before the record is read; with null they are neither read nor
+   saved. */
 #define PX_CELL PX_TAG('S', 'D', 'G', 'F') /* key: staff, measure */
 typedef struct PXCell {
     int16_t clef;
@@ -377,8 +386,8 @@ static_assert(sizeof(PXFrame) == 12, "as plug-ins have it");
 typedef struct PXClef {
     int16_t middle_c; /* its height, in half line spaces from the top line */
     uint16_t character;
-    int16_t height; /* of the clef itself */
-    int16_t baseline;
+    int16_t height;   /* of the clef itself */
+    int16_t baseline; /* in 1/64 of 1/288 inch */
     uint16_t shape;
     int16_t font, font_size;
     uint16_t font_effects;
@@ -416,14 +425,14 @@ static_assert(sizeof(PXArticulation) == 10, "as plug-ins have it");
 typedef struct PXPerformance {
     int16_t note;       /* its id: bits 16 to 20 of the note's flags */
     int16_t start, end; /* how much later */
-    int16_t key;
-    int16_t velocity;
+    int16_t key;        /* how much higher */
+    int16_t velocity;   /* how much louder */
 } PXPerformance;
 static_assert(sizeof(PXPerformance) == 10, "as plug-ins have it");
 
 #define PX_MIDI_EVENT PX_TAG('d', 't', 'M', 'E') /* key: staff, measure, place */
 typedef struct PXMidiEvent {
-    int32_t time; /* in the measure */
+    int32_t time; /* in the measure; below 0: where its music starts */
     int16_t status, data1, data2;
 } PXMidiEvent;
 static_assert(sizeof(PXMidiEvent) == 10, "as plug-ins have it");
@@ -434,11 +443,11 @@ typedef struct PXTextBlock {
     uint16_t text;         /* under this number */
     int16_t width, height; /* 0: as the text needs it */
     uint16_t shape;
-    int16_t line_spacing;
+    int16_t line_spacing; /* in percent with the flag 0x1000 */
     int16_t x, y;
     uint16_t flags;
-    int16_t inset[2], frame_width[2];
-    uint16_t text_kind; /* its code, as in PX_BLOCK_TEXT */
+    int16_t inset[2], frame_width[2]; /* in 1/64 of 1/288 inch, the high word first */
+    uint16_t text_kind;               /* its code, as in PX_BLOCK_TEXT */
 } PXTextBlock;
 static_assert(sizeof(PXTextBlock) == 26, "as plug-ins have it");
 typedef struct PXTextBlockBefore9 {
@@ -477,10 +486,11 @@ typedef struct PXTextExpressionBefore9 {
     char text[1]; /* at most 96 characters, with a zero at their end */
 } PXTextExpressionBefore9;
 
+/* A new one needs the place -1. Without a buffer reading and saving answer 1, and nothing is saved. */
 #define PX_MEASURE_EXPRESSION PX_TAG('o', 't', 'D', 'Y') /* key: measure, place */
 typedef struct PXMeasureExpression {
     int16_t expression;
-    int16_t x, y;
+    int16_t x, y;   /* x is a time if the expression is aligned by time */
     int16_t places; /* on single staves, by this number */
     int16_t staff;  /* or a staff list; 0: all staves */
     uint16_t flags; /* 0x2000 a shape expression, 0x1000 one staff */
@@ -525,7 +535,7 @@ typedef struct PXSmartShape {
 } PXSmartShape;
 static_assert(sizeof(PXSmartShape) == 92, "as plug-ins have it");
 
-/* Drawn shapes: this, then the instructions, then their values. */
+/* Drawn shapes: this, then the instructions, then their values. They can't be deleted. */
 #define PX_SHAPE PX_TAG('S', 'O', 'S', 'D') /* key: shape */
 typedef struct PXShape {
     int32_t kind;
@@ -554,13 +564,15 @@ typedef struct PXShapeValue {
 } PXShapeValue;
 static_assert(sizeof(PXShapeValue) == 10, "as plug-ins have it");
 
-/* Repeats. What `flags` holds before version 10 is told behind them. */
+/* Repeats. Bits 4 to 6 of `flags` are the action: 0 the usual one, 1 to the measure `target`, 2 so many
+   measures on, 3 to a text repeat, 4 stops, 5 none. Bits 10 and 11 are the trigger: 0 every time, 1 on the
+   pass, 2 until it. What they hold before version 10 is told behind them. */
 #define PX_BACKWARD_REPEAT PX_GROUP('O', 2, 'B', 'R') /* key: measure. The bar is a flag of PXMeasure */
 typedef struct PXBackwardRepeat {
     int16_t pass;
     int16_t target;
     int16_t hook_x, hook_y;
-    uint16_t flags; /* action in bits 4 to 6, trigger in bits 10 and 11 */
+    uint16_t flags;
     int16_t staff_list;
     int16_t open_x, open_y;
 } PXBackwardRepeat;
@@ -582,7 +594,7 @@ typedef struct PXEnding {
     int16_t target;
     int16_t text_x;
     int16_t start_x, start_y;
-    uint16_t flags; /* as above */
+    uint16_t flags;
     int16_t kept;
     int16_t close_y, text_y;
     int16_t open_x, open_y;
@@ -611,7 +623,7 @@ typedef struct PXTextRepeat {
     int16_t target;
     int16_t definition;
     int16_t y;
-    uint16_t flags; /* as above */
+    uint16_t flags; /* 8: on the passes of its style */
     int16_t staff_list;
 } PXTextRepeat;
 static_assert(sizeof(PXTextRepeat) == 14, "as plug-ins have it");
@@ -697,7 +709,7 @@ typedef struct PXGeneralSettings {
     int16_t unused2;
     uint16_t rebar_stops;
     int16_t rebeam_on_rebar;
-    int16_t unit; /* of lengths in dialogs */
+    int16_t unit; /* of lengths in dialogs, 1 to 6 as in PX_GetDlgItemUser */
     int32_t undo; /* is only read */
     int16_t rebar_for_metre;
     int16_t pitches_as_names;
@@ -748,7 +760,7 @@ typedef struct PXMusicCharacters {
     uint16_t slash_heads[4]; /* quarter, half, whole, double whole */
     uint16_t one_bar_repeat, two_bar_repeat;
     uint16_t dot, repeat_dot, metre_plus;
-    int32_t stem_lift;
+    int32_t stem_lift;            /* in 1/64 of 1/288 inch, as flag_x and flag_y */
     int16_t rest_drops[5];        /* from the eighth on */
     int16_t flag_x[8], flag_y[8]; /* in the order of `flags` */
     int16_t flag_distance, flag_extra;
@@ -811,7 +823,7 @@ typedef struct EXNOTE {
 } EXNOTE;
 
 typedef struct EXENTRY {
-    int32_t number; /* 0: a new entry, which gets its number when the frame is saved */
+    int32_t number; /* 0: a new entry. Once it is saved, the frame that is loaded next has its number */
     int16_t duration, offset;
     uint32_t flags; /* up to `count` as in PXEntry */
     uint16_t flags2;
@@ -849,7 +861,7 @@ typedef struct EXTGFR10a {
     uint16_t frame;
     EXENTRY* entries;
     int16_t count;
-    EXTUPLET* tuplets; /* as they were when the frame was loaded; null: none */
+    EXTUPLET* tuplets; /* as they were when the frame was loaded; null: none, or an entry was taken out */
     int16_t tuplet_count;
 } EXTGFR10a;
 static_assert(offsetof(EXTGFR10a, tuplets) == sizeof(EXTGF) && sizeof(EXTGFR10a) == 34,
@@ -862,13 +874,14 @@ PX_CALL(EXTGFR10a*, PX_LoadTGF,
 /* Makes it the music of its staff, measure and layer. Entries that were taken out are deleted then, and those
    that stand elsewhere are copied; empty ones are left out. Mirrors can't be saved. */
 PX_CALL(int32_t, PX_SaveTGF, (EXTGFR10a * frame, uint32_t version));
+/* Always answers 0. */
 PX_CALL(int32_t, PX_FreeTGF, (EXTGFR10a * frame, uint32_t version));
 /* Puts empty entries before the one at `index`, or takes some out. `entries` is another array afterwards. */
 PX_CALL(int32_t, PX_InsertEXENTRY, (EXTGFR10a * frame, int16_t index, int16_t count, uint32_t version));
 PX_CALL(int32_t, PX_DeleteEXENTRY, (EXTGFR10a * frame, int16_t index, int16_t count, uint32_t version));
 /* Where its last entry ends. */
 PX_CALL(int32_t, PX_GetTGFDuration, (const EXTGFR10a* frame, uint32_t version));
-/* Writes its rhythm as the metre asks for it, and saves it. */
+/* Writes its rhythm as the metre asks for it, and saves it. `entries` is another array afterwards. */
 PX_CALL(void, PX_ReduceEntries, (EXTGFR10a * frame, uint32_t version));
 
 /* ---- Questions about the music */
@@ -900,7 +913,7 @@ PX_CALL(const char*, PX_GetSyllable, (const char* text, int16_t count, uint32_t 
 PX_CALL(const char*, PX_ParseCaretCommand,
         (const char* text, int16_t* literal, uint32_t lyric, PXTextStyle* style));
 
-#define PX_FONT_NAME_SIZE 256
+#define PX_FONT_NAME_SIZE 256 /* of the buffer that gets a name */
 PX_CALL(int32_t, PX_FontNumToName, (int16_t font, char* name));
 /* Adds the font to the document if it must. Answers -1 for an empty name. */
 PX_CALL(int32_t, PX_FontNameToNum, (const char* name));
@@ -918,10 +931,11 @@ PX_CALL(int32_t, PX_StringToMidiNote, (const char* text));
    far its notes are moved then. */
 PX_CALL(int32_t, PX_GetKeySig, (int16_t measure, int16_t staff, int32_t transposed, int16_t* interval));
 PX_CALL(int32_t, PX_GetMeasureDuration, (uint16_t beats, uint16_t beat));
+/* Whether a layer, from 0, can be seen now. */
 PX_CALL(int32_t, PX_GetShowLayer, (int16_t layer));
 
 /* How an entry was drawn on its page, at 100 %. Rectangles are left, top, right and bottom from the page's
-   top left corner, in 1/288 inch, upwards positive; without any the sides are 0x7FFFFFFF or its negative. */
+   top left corner, in 1/288 inch, upwards positive; without any the sides are INT32_MAX or INT32_MIN. */
 typedef struct EEntryMetrics {
     int16_t layer;
     int32_t position;
@@ -956,18 +970,19 @@ typedef struct EMeasureMetrics {
 static_assert(offsetof(EMeasureMetrics, top_dot) == 48 && sizeof(EMeasureMetrics) == 68,
               "as plug-ins have it");
 
-/* The page is drawn once, and again with `clear`: after a change, for instance. */
+/* The page is drawn once, and again with `clear`: after a change, for instance. `of_measure` can be null. */
 PX_CALL(int32_t, PX_GetEntryMetrics,
         (int16_t staff, int16_t measure, int32_t entry, EEntryMetrics* metrics, EMeasureMetrics* of_measure,
          int32_t clear));
-/* The same for all entries of a frame. Ends with 0 at the first one that isn't drawn. */
+/* The same for all entries of a frame; `metrics` has room for each. Ends with 0 at the first one that isn't
+   drawn. */
 PX_CALL(int32_t, PX_GetTGFEntryMetrics,
         (const EXTGFR10a* frame, EEntryMetrics* metrics, EMeasureMetrics* of_measure, int32_t clear));
 
 /* ---- The program's own edits */
 
 /* Before a measure; behind the last one, they are added. `shows`: the pages are laid out and drawn at once.
- */
+   Both calls are only for plug-ins of version 11 and later. */
 PX_CALL(int32_t, PX_InsertMeasures, (int16_t measure, int16_t count, int32_t shows, uint32_t version));
 /* On all staves. */
 PX_CALL(int32_t, PX_DeleteMeasures, (int16_t measure, int16_t count, int32_t shows, uint32_t version));
@@ -994,17 +1009,19 @@ PX_CALL(void*, PX_StartMassEdit, (const EREGION* region, int32_t count));
 /* So much more is done; then staff, measure and layer. Answers 0 when the person cancelled. */
 PX_CALL(int32_t, PX_MassEditProgress,
         (void* handle, int16_t work, int16_t staff, int16_t measure, int16_t layer));
-/* `cancel` takes back what the command has changed. */
+/* `cancel` is a PX_CancelTamsorEdit, too. */
 PX_CALL(int32_t, PX_EndMassEdit, (void* handle, int16_t cancel));
 
-/* Picks notes for PX_NoteMover: one of the entry, from 0, or all with -1. Null: no more notes are picked. */
+/* Picks notes for the next PX_NoteMover: one of the entry, from 0, or all with -1. Null: those that were
+   picked no longer are. */
 PX_CALL(int32_t, PX_SelectNote, (const EXENTRY* entry, int16_t index));
 typedef struct PXCellPlace {
     uint16_t list;
     int16_t slot, measure;
 } PXCellPlace;
-/* Moves them, or with `whole` all music, to another place: 1 copies, 2 adds copies, 3 moves, 4 adds, 5 shows
-   them on the other staff. Layer -1: all. Afterwards nothing is selected. */
+/* Moves them to another place; all music with `whole`, or when PX_SelectNote wasn't called. 1 copies, 2 adds
+   copies to what is there, 3 moves, 4 moves and adds, 5 shows picked notes on the other staff. Layer -1: all.
+   Afterwards nothing is selected. */
 PX_CALL(int32_t, PX_NoteMover,
         (const PXCellPlace* from, const PXCellPlace* to, int16_t operation, int16_t layer, int16_t whole));
 
@@ -1025,8 +1042,8 @@ static_assert(sizeof(PXMidiMessage) == 5, "as plug-ins have it");
 /* Asks the person to play something. */
 PX_CALL(int32_t, PX_ListenToMidi, (void* window, PXMidiMessage* message));
 
-/* Copies music, or cuts it, and answers a token of the copy; 0 is none. Tokens last until the program ends.
- */
+/* Copies music, or cuts it, and answers a token of the copy; 0 is none. Whole measures that are cut on all
+   staves go, too. Tokens last until the program ends. */
 PX_CALL(int32_t, PX_CopyCutMusic, (const EREGION* region, int32_t cut));
 /* Puts the copy at the start of the region, in the place of the music there or with `insert` before it. */
 PX_CALL(int32_t, PX_InsertMergeMusic, (int32_t token, const EREGION* region, int32_t insert));
@@ -1057,7 +1074,7 @@ typedef intptr_t PXDialogProc(void* dialog, uint32_t message, intptr_t first, in
 #define PX_KEY_DOWN 256      /* second: a PXKeyEvent; up to version 7.0.2.1 only its modifiers */
 #define PX_DIALOG_BEGINS 272 /* second: the data. 1: the procedure has chosen the item that gets the keys */
 #define PX_ITEM_HIT 273      /* first: the item; second: why, in the high word, 0 for a click */
-#define PX_DIALOG_CLOSES 274 /* first: 0xF060 */
+#define PX_DIALOG_CLOSES 274 /* first: 0xF060. Left to the program, it hits Cancel */
 #define PX_TIMER 275         /* first: its id */
 typedef struct PXKeyEvent {
     uint16_t key;       /* letters as capitals, digits and signs as in ASCII */
@@ -1068,8 +1085,8 @@ typedef struct PXKeyEvent {
 #define PX_SHOWN_DIALOG 0
 #define PX_MODAL_DIALOG 1
 #define PX_HIDDEN_DIALOG 2
-/* Answers what a modal dialog ended with, or the handle of another one; 0 when there is no such dialog. The
-   parent is ignored. */
+/* Answers the dialog's handle; 0 when there is no such dialog. A modal one answers 0, too, when it has ended.
+   No button ends a dialog: its procedure does, with PX_EndDialog. The parent is ignored. */
 PX_CALL(intptr_t, PX_Dialog,
         (int16_t number, PXDialogProc* procedure, void* parent, uint16_t kind, void* data, uint32_t version));
 PX_CALL(int32_t, PX_EndDialog, (void* dialog, uint32_t version));
@@ -1434,7 +1451,7 @@ PX_API Ext_initCall Ext_init;
 /* Runs a command. The window is null, and so is the selection when nothing is selected. Below 0 the command
    has failed; above 0 the music is drawn anew. */
 PX_API Ext_invokeCall Ext_invoke;
-/* Called last, once. */
+/* Called last, once; also when Ext_init has answered 0. */
 PX_API Ext_terminateCall Ext_terminate;
 /* These must be there, and are never called. */
 PX_API Ext_enumerateCall Ext_enumerate;

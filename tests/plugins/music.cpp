@@ -96,7 +96,13 @@ TEST(EditsOfPlugIns, ChangeTheScore) {
              return PX_NoteMover(&first, &below, 2, 0, 0);
          },
          "bass: | 4r 4g4 2r"},
-        {"move all", [] { return PX_NoteMover(&second, &below, 3, -1, 1); }, "bass: | 2d4 2f4"},
+        {"move all",
+         [] {
+             const PXCellPlace nowhere = {kScore, 3, 2};
+             return int32_t(!PX_NoteMover(&second, &nowhere, 3, -1, 1) &&
+                            PX_NoteMover(&second, &below, 3, -1, 1));
+         },
+         "bass: | 2d4 2f4"},
         {"copy and paste",
          [] {
              const int32_t token = PX_CopyCutMusic(&region, 0);

@@ -112,7 +112,7 @@ int32_t PX_NoteMover(const PXCellPlace* from, const PXCellPlace* to, int16_t ope
     return ServePlugIn(PlugInNeeds::kChanges, [&] {
         if (from && to) move_notes(*from, *to, operation, layer, whole != 0);
         ClearCurrentRegion();
-        return int32_t(from && to);
+        return int32_t(from && to && staff_at(*from) && staff_at(*to));
     });
 }
 
