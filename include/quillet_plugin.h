@@ -359,7 +359,7 @@ static_assert(sizeof(PXStaffGroup) == 40, "as plug-ins have it");
    saved. */
 #define PX_CELL PX_TAG('S', 'D', 'G', 'F') /* key: staff, measure */
 typedef struct PXCell {
-    int16_t clef;
+    int16_t clef; /* or a clef list, with the flag 0x0400 */
     uint16_t flags;
     int16_t clef_percent;
     uint16_t* frames; /* four; 0: empty */
@@ -1072,7 +1072,7 @@ PX_API PXP_GetAcPRGChordListMacCall PXP_GetAcPRGChordList; /* the same */
 typedef intptr_t PXDialogProc(void* dialog, uint32_t message, intptr_t first, intptr_t second, void* data);
 #define PX_DIALOG_ENDS 2     /* nothing comes afterwards */
 #define PX_KEY_DOWN 256      /* second: a PXKeyEvent; up to version 7.0.2.1 only its modifiers */
-#define PX_DIALOG_BEGINS 272 /* second: the data. 1: the procedure has chosen the item that gets the keys */
+#define PX_DIALOG_BEGINS 272 /* second: the data. 0: the procedure has chosen the item that gets the keys */
 #define PX_ITEM_HIT 273      /* first: the item; second: why, in the high word, 0 for a click */
 #define PX_DIALOG_CLOSES 274 /* first: 0xF060. Left to the program, it hits Cancel */
 #define PX_TIMER 275         /* first: its id */
