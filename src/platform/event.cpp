@@ -36,7 +36,6 @@ struct Held {
     uint16_t modifiers = 0;
     bool button = false;
     std::optional<Point> mouse;  // on the screen
-    OptionKey option = OptionKey::alt;
 
     // The click before, to count a double one.
     const QWidget* target = nullptr;
@@ -66,12 +65,11 @@ int64_t time_of(const QInputEvent& event) {
 uint32_t to_ticks(int64_t time) { return static_cast<uint32_t>(time * 60 / 1000); }
 
 uint16_t modifiers_of(Qt::KeyboardModifiers toolkit) {
-    const bool alt_is_option = held.option == OptionKey::alt;
     uint16_t modifiers = kNoModifiers;
     if (toolkit & Qt::ControlModifier) modifiers |= kCommand;
     if (toolkit & Qt::ShiftModifier) modifiers |= kShift;
-    if (toolkit & Qt::AltModifier) modifiers |= alt_is_option ? kOption : kControl;
-    if (toolkit & Qt::MetaModifier) modifiers |= alt_is_option ? kControl : kOption;
+    if (toolkit & Qt::AltModifier) modifiers |= kOption;
+    if (toolkit & Qt::MetaModifier) modifiers |= kControl;
     return modifiers;
 }
 
@@ -363,8 +361,5 @@ Event peek_event() {
     event.button = held.button;
     return event;
 }
-
-void set_option_key(OptionKey key) { held.option = key; }
-OptionKey option_key() { return held.option; }
 
 }  // namespace platform

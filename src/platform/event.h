@@ -19,8 +19,8 @@ enum class EventKind : uint8_t {
     key_up,
 };
 
-// The modifier bits of an event. Which keys they are: Command is Ctrl, Option is Alt (or what
-// set_option_key picked), Control is the Windows key. A right click is a click with Control.
+// The modifier bits of an event. Which keys they are: Command is Ctrl, Option is Alt, Control is
+// the Windows key. A right click is a click with Control.
 enum Modifiers : uint16_t {
     kNoModifiers = 0,
     kCommand = 0x0100,
@@ -114,11 +114,6 @@ Point mouse_place();
 
 // An event of kind `none` for this moment.
 Event peek_event();
-
-// Many desktops take Alt+click for themselves: then the Windows key can be Option, and Alt is Control.
-enum class OptionKey : uint8_t { alt, windows };
-void set_option_key(OptionKey key);
-OptionKey option_key();
 
 }  // namespace platform
 

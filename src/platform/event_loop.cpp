@@ -25,7 +25,6 @@ namespace {
 
 bool ending = false;
 int exit_status = 0;
-std::function<void()> idle_handler;
 int calls_made = 0;  // of posted functions, and of events that had to wait
 
 using Condition = std::function<bool()>;
@@ -117,7 +116,6 @@ static void run_once(bool wait) {
 bool run_until(const Condition& done, const Filter& filter) {
     const LoopScope scope(&done, filter);
     while (!ending) {
-        if (idle_handler) guarded(idle_handler);
         if (done()) return true;
         run_once(false);
         if (!ending && !done()) run_once(true);
@@ -179,8 +177,6 @@ void post(std::function<void()> call) {
 void wake() {
     post([] {});
 }
-
-void set_idle_handler(std::function<void()> call) { idle_handler = std::move(call); }
 
 void mouse_again() {
     post([] {

@@ -39,9 +39,6 @@ void post(std::function<void()> call);
 // Makes a loop look at its condition again, though no event comes. From any thread.
 void wake();
 
-// Called each time around the main loop and every nested one, before it waits.
-void set_idle_handler(std::function<void()> call);
-
 // Runs a function with the program's safety net for handlers: an exception ends this one call, the open
 // edits are rolled back, the person is told, the program goes on. The event loop does so for every event.
 void guarded(const std::function<void()>& call);

@@ -34,8 +34,8 @@ Qt::KeyboardModifiers toolkit_modifiers(uint16_t modifiers) {
     Qt::KeyboardModifiers toolkit;
     if (modifiers & kCommand) toolkit |= Qt::ControlModifier;
     if (modifiers & kShift) toolkit |= Qt::ShiftModifier;
-    if (modifiers & kOption) toolkit |= option_key() == OptionKey::alt ? Qt::AltModifier : Qt::MetaModifier;
-    if (modifiers & kControl) toolkit |= option_key() == OptionKey::alt ? Qt::MetaModifier : Qt::AltModifier;
+    if (modifiers & kOption) toolkit |= Qt::AltModifier;
+    if (modifiers & kControl) toolkit |= Qt::MetaModifier;
     return toolkit;
 }
 

@@ -82,12 +82,6 @@ EFILE_TYPE IdentifyGraphicFile(const ORVENAFILE& file, std::string_view first_by
 // Whether a movie or sound file can be played here.
 bool CanOpenMovie(const ORVENAFILE& file);
 
-// ---- app/setup
-
-// The document's worksheets as one text, empty when it has none.
-std::string GetWorksheetsDataAsXML();
-void SetWorksheetsDataAsXML(const std::string& text);
-
 // ---- app/midi
 
 // Reads a Standard MIDI File into the current document. Tells the user itself what goes wrong.

@@ -6,10 +6,6 @@
 #include "engine/graphics/display/overlay.h"
 #include "engine/graphics/display/rect_list.h"
 
-EHRECT EHRECTofPoints(EHPOINT top_left, EHPOINT bottom_right) {
-    return {top_left.v, top_left.h, bottom_right.v, bottom_right.h};
-}
-
 void OffsetEHRECT(EHRECT& r, EHPOINT by) {
     r = {r.top + by.v, r.left + by.h, r.bottom + by.v, r.right + by.h};
 }

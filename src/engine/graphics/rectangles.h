@@ -5,7 +5,6 @@
 
 // Device rectangles hold their top and left edge, but not the bottom and right one.
 
-EHRECT EHRECTofPoints(EHPOINT top_left, EHPOINT bottom_right);
 void OffsetEHRECT(EHRECT& r, EHPOINT by);
 bool PtInEHRECT(const EHRECT& r, EHPOINT p);
 void InsetEHRECT(EHRECT& r, DUNIT dx, DUNIT dy);

@@ -22,7 +22,6 @@ inline constexpr ORVENA_ERROR kFileDamaged = -23;
 inline constexpr ORVENA_ERROR kNotEnoughMemory = -26;
 inline constexpr ORVENA_ERROR kNotADocument = -29;
 inline constexpr ORVENA_ERROR kTransportableNotRead = -30;
-inline constexpr ORVENA_ERROR kFileTooOld = -31;
 inline constexpr ORVENA_ERROR kLessonNotRead = -32;
 inline constexpr ORVENA_ERROR kClipOfOtherVersion = -33;
 inline constexpr ORVENA_ERROR kBetaFileNotRead = -40;

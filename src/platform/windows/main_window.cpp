@@ -101,12 +101,6 @@ Rect MainWindow::document_area() const {
 void MainWindow::tile_documents() { inside_->documents->tile(); }
 void MainWindow::stack_documents() { inside_->documents->stack(); }
 
-void MainWindow::set_status(const std::string& text) {
-    inside_->window.statusBar()->setSizeGripEnabled(false);
-    inside_->window.statusBar()->setVisible(!text.empty());
-    inside_->window.statusBar()->showMessage(QString::fromStdString(text));
-}
-
 std::vector<std::byte> MainWindow::save_places() const {
     std::vector<std::byte> bytes(sizeof kPlacesMark);
     std::memcpy(bytes.data(), kPlacesMark, sizeof kPlacesMark);

@@ -40,9 +40,6 @@ public:
     void tile_documents();
     void stack_documents();
 
-    // Small words at the lower edge.
-    void set_status(const std::string& text);
-
     // The places of the palettes, and of the main window itself, as one block of bytes. A block that isn't
     // one of ours changes nothing and answers false.
     std::vector<std::byte> save_places() const;

@@ -88,13 +88,6 @@ Command command_of(const Menu& menu, size_t index) {
     return -(menu.id * 65536 + static_cast<Command>(index) + 1);
 }
 
-// "Alt" in a menu stands for Option, which a setting may have put on another key.
-QString shown_keys(const std::string& keys) {
-    QString text = QString::fromStdString(keys);
-    if (option_key() == OptionKey::windows) text.replace("Alt+", "Win+");
-    return text;
-}
-
 QFont font_of(const MenuItem& item, QFont font) {
     if (!item.family.empty()) font.setFamilies({QString::fromStdString(item.family)});
     font.setItalic(item.italic);
@@ -127,7 +120,8 @@ void fill(QMenu& toolkit, Menu& menu, const MenuHandlers& handlers) {
             continue;
         }
         // Behind a tab the toolkit shows keys, but doesn't catch them.
-        QAction* action = toolkit.addAction(text + (item.keys.empty() ? "" : "\t" + shown_keys(item.keys)));
+        const QString keys = QString::fromStdString(item.keys);
+        QAction* action = toolkit.addAction(keys.isEmpty() ? text : text + "\t" + keys);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
@@ -324,8 +318,7 @@ void build_menu_bar(QMenuBar& toolkit, const std::vector<Menu*>& menus, MenuHand
 }
 
 bool open_menu_of_letter(const Event& key) {
-    const bool alt = key.modifiers == (option_key() == OptionKey::alt ? kOption : kControl);
-    if (!alt || key.kind != EventKind::key_down || key.key < 'A' || key.key > 'Z') return false;
+    if (key.modifiers != kOption || key.kind != EventKind::key_down || key.key < 'A' || key.key > 'Z') return false;
     QMenuBar& toolkit = *MainWindow::the()->inside().window.menuBar();
     for (QAction* title : toolkit.actions()) {
         if (!title->text().contains(QString("&") + QChar(key.key), Qt::CaseInsensitive)) continue;

@@ -24,7 +24,6 @@ public:
     }
 
     int16_t item = 0;
-    int16_t picture = 0;
 };
 
 class DlgStaticItem : public DlgItem {};

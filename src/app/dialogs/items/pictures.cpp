@@ -24,12 +24,6 @@ platform::Image load_picture(int16_t number) {
 
 void SetDlgItemPictID(EDLG dialog, int16_t item, int16_t picture) {
     if (platform::Control* control = GetDlgItem(dialog, item)) control->set_picture(load_picture(picture));
-    if (auto* record = record_of<DlgItem>(dialog, item)) record->picture = picture;
-}
-
-int16_t GetDlgItemPictID(EDLG dialog, int16_t item) {
-    const auto* record = record_of<DlgItem>(dialog, item);
-    return record ? record->picture : int16_t(0);
 }
 
 void PlotPICT(platform::Canvas& canvas, int16_t picture, const EHRECT& rect) {

@@ -13,7 +13,6 @@ class Canvas;
 
 // On a button or a picture item.
 void SetDlgItemPictID(EDLG dialog, int16_t item, int16_t picture);
-int16_t GetDlgItemPictID(EDLG dialog, int16_t item);  // the last one set; 0: none
 
 // As large as fits into the rectangle, in its middle.
 void PlotPICT(platform::Canvas& canvas, int16_t picture, const EHRECT& rect);

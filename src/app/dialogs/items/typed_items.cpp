@@ -209,12 +209,6 @@ TRISTATE GetDlgButton3State(EDLG dialog, int16_t item) {
     return state == kStateOn || state == kStateMixed ? TRISTATE(state) : kStateOff;
 }
 
-void SetDlgItemColor(EDLG dialog, int16_t item, platform::Color color) {
-    platform::Control* control = GetDlgItem(dialog, item);
-    if (control && control->kind() == platform::ItemKind::swatch)
-        control->set_value(color.red << 16 | color.green << 8 | color.blue);
-}
-
 platform::Color GetDlgItemColor(EDLG dialog, int16_t item) {
     const platform::Control* control = GetDlgItem(dialog, item);
     const int value = control && control->kind() == platform::ItemKind::swatch ? control->value() : 0;

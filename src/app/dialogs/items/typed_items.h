@@ -89,7 +89,6 @@ void SetDlgButton3State(EDLG dialog, int16_t item, TRISTATE state);
 TRISTATE GetDlgButton3State(EDLG dialog, int16_t item);
 
 // Of a swatch; black for any other item.
-void SetDlgItemColor(EDLG dialog, int16_t item, platform::Color color);
 platform::Color GetDlgItemColor(EDLG dialog, int16_t item);
 
 // A character of Roman letters.

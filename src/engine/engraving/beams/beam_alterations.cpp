@@ -31,8 +31,6 @@ int16_t SaveBeamAlt(const BEAMALT& alteration, int16_t tag, int32_t entry, int16
     return index;
 }
 
-void DeleteBeamAlt(int16_t tag, int32_t entry) { DeleteEntryDetailsMultiple(tag, entry); }
-
 bool SweepAllBeamAlts(int16_t tag, int32_t& entry, int16_t& index) {
     eDetailKey key = eDetailKey::of_entry(tag, entry, entry ? 2 * index + 1 : kAfterLastInci);
     if (!key.SweepEntryDetails(tag)) return false;

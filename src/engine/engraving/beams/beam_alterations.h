@@ -15,7 +15,6 @@ bool LoadBeamAlt(BEAMALT& alteration, int16_t tag, int32_t entry, int16_t index)
 // In the place of the one at the index if there is one, else behind the last. Answers its index, -1 on
 // failure.
 int16_t SaveBeamAlt(const BEAMALT& alteration, int16_t tag, int32_t entry, int16_t index);
-void DeleteBeamAlt(int16_t tag, int32_t entry);
 // The next one of the document; start with entry 0.
 bool SweepAllBeamAlts(int16_t tag, int32_t& entry, int16_t& index);
 // The one for a secondary beam. One that was made in another beaming style counts as none.

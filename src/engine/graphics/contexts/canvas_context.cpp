@@ -59,14 +59,6 @@ void EGraphicsContextHard::DoRestoreClip() {
     if (!target_.clips.empty()) target_.clips.pop_back();
 }
 
-EFRECT EGraphicsContextHard::ClipBounds() {
-    const GState& s = GState::CurGState;
-    const platform::Rect r = canvas().clip_bounds();
-    const auto x = [&s](double v) { return float(s.HDOUBLEtoEDOUBLE_X(v - s.device_left.value)); };
-    const auto y = [&s](double v) { return float(s.HDOUBLEtoEDOUBLE_Y(s.DDOUBLEtoHDOUBLE_Y(v))); };
-    return EFRECT(x(r.left), y(r.top), x(r.right), y(r.bottom));
-}
-
 // ---- painting
 
 void EGraphicsContextHard::DoLine(FPOINT start, FPOINT end, EPEN_VMODE mode) {

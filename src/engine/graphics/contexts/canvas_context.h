@@ -36,8 +36,6 @@ public:
     void RestoreClip() override;
     void DoClip(const EHRECT& rect);
     void DoRestoreClip();
-    // The box outside of which nothing shows, in the document.
-    EFRECT ClipBounds();
 
     // A picture stretched into a place of the document. False when it is empty.
     bool DrawImage(const platform::Image& image, const EFRECT& place);

@@ -245,12 +245,3 @@ OVPU EGraphicsContext::EGC_StringBoundRect(std::string_view text, OVPU x, OVPU y
     const MeasureScope measure;
     return EGC_StringOVPU(text, x, y);
 }
-
-int32_t EGraphicsContext::FitString(std::u16string_view text, EFLOAT x, EFLOAT limit,
-                                    EGC_TEXT_ENCODING encoding, TextSpacing spacing) {
-    if (x > limit) return -1;
-    const float room = GState::CurGState.EFLOATtoHFLOAT_X(limit - x);
-    const TextRun run(font, text, encoding, spacing);
-    return int32_t(std::ranges::count_if(
-        run.characters(), [room](const GlyphRun::Character& c) { return c.x + c.advance / 2 < room; }));
-}

@@ -133,10 +133,6 @@ public:
     OFIX EGC_StringWidthOFIX(std::string_view text) { return to_ofix(EGC_String(text, 0, 0, true)); }
     // Measures, and enlarges the bounds all the same.
     OVPU EGC_StringBoundRect(std::string_view text, OVPU x, OVPU y);
-    // How many codes have more than half of their width left of `limit` when the text begins at x; -1 when
-    // it begins beyond.
-    int32_t FitString(std::u16string_view text, EFLOAT x, EFLOAT limit,
-                      EGC_TEXT_ENCODING encoding = kTextOfFont, TextSpacing spacing = {});
 
     // ---- what the device does
 

@@ -32,8 +32,3 @@ bool Xmit(MidiQueue queue, const TMX_PATCH& patch, const MIDIPACKET& model) {
     return std::ranges::all_of(PatchMessages(patch, model),
                                [=](const MIDIPACKET& message) { return Xmit(queue, message); });
 }
-
-MidiExprs MidiExprsOfPacket(ODU time, const MIDIPACKET& packet) {
-    return {time, packet.status, packet.length > 0 ? packet.data1 : uint8_t(),
-            packet.length > 1 ? packet.data2 : uint8_t()};
-}

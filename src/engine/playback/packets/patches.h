@@ -6,8 +6,6 @@
 #include "engine/playback/midi/queues.h"
 #include "engine/records/midi_patch.h"
 
-struct MidiExprs;
-
 // "C0 1, C32 2, PC 1"
 std::string GetTmxPatchText(const TMX_PATCH& patch);
 
@@ -16,6 +14,3 @@ inline constexpr int kMostPatchMessages = 3;
 std::vector<MIDIPACKET> PatchMessages(const TMX_PATCH& patch, const MIDIPACKET& model);
 // False at the first one that the queue refuses.
 bool Xmit(MidiQueue queue, const TMX_PATCH& patch, const MIDIPACKET& model);
-
-// A received message as a staff keeps it.
-MidiExprs MidiExprsOfPacket(ODU time, const MIDIPACKET& packet);

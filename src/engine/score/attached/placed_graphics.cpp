@@ -264,9 +264,3 @@ void DeleteRecord(const GraphicID& id) {
 bool SameIndex(const GraphicID& a, const GraphicID& b) {
     return a.document == b.document && a.kind == b.kind && a.cmper == b.cmper && a.measure == b.measure;
 }
-
-bool ShiftAfterRemoval(GraphicID& id, const GraphicID& removed) {
-    if (!SameIndex(id, removed) || removed.index >= id.index) return false;
-    --id.index;
-    return true;
-}

@@ -58,5 +58,3 @@ void DeleteRecord(const GraphicID& id);
 
 // Whether both are counted together.
 bool SameIndex(const GraphicID& a, const GraphicID& b);
-// Follows the removal of another one; answers whether the key changed.
-bool ShiftAfterRemoval(GraphicID& id, const GraphicID& removed);

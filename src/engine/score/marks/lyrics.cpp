@@ -91,13 +91,7 @@ static const LyricSyllableStyle& style_of(LY_SYLL_POS_TYPE kind) {
 }
 
 LY_ALIGN GetGlobalLyricAlign(LY_SYLL_POS_TYPE kind) { return LY_ALIGN(style_of(kind).align); }
-void SetGlobalLyricAlign(LY_SYLL_POS_TYPE kind, LY_ALIGN align) {
-    if (is_kind(kind)) LyricSyllPosStyles[size_t(kind)].align = align;
-}
 LY_JUSTIFY GetGlobalLyricJustify(LY_SYLL_POS_TYPE kind) { return LY_JUSTIFY(style_of(kind).justify); }
-void SetGlobalLyricJustify(LY_SYLL_POS_TYPE kind, LY_JUSTIFY justify) {
-    if (is_kind(kind)) LyricSyllPosStyles[size_t(kind)].justify = justify;
-}
 bool GetGlobalLyricSyllPosTypeOn(LY_SYLL_POS_TYPE kind) {
     return !is_kind(kind) || kind == kOrdinarySyllable || style_of(kind).on;
 }

@@ -43,8 +43,6 @@ static_assert(sizeof(LyricEntryInfo) == 10);
 
 // The document's way, by the kind of syllable.
 LY_ALIGN GetGlobalLyricAlign(LY_SYLL_POS_TYPE kind);
-void SetGlobalLyricAlign(LY_SYLL_POS_TYPE kind, LY_ALIGN align);
 LY_JUSTIFY GetGlobalLyricJustify(LY_SYLL_POS_TYPE kind);
-void SetGlobalLyricJustify(LY_SYLL_POS_TYPE kind, LY_JUSTIFY justify);
 bool GetGlobalLyricSyllPosTypeOn(LY_SYLL_POS_TYPE kind);
 void SetGlobalLyricSyllPosTypeOn(LY_SYLL_POS_TYPE kind, bool on);

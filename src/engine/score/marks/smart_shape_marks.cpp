@@ -215,9 +215,6 @@ std::vector<uint16_t> LoadSmartShapeLyricMarks(int32_t entry) {
 void SaveSmartShapeEntryMark(uint16_t shape, int32_t entry) {
     save_mark(kSmartShapeEntryMarkTag, shape, entry);
 }
-void SaveSmartShapeLyricMark(uint16_t shape, int32_t entry) {
-    save_mark(kSmartShapeLyricMarkTag, shape, entry);
-}
 void DeleteSmartShapeEntryMark(uint16_t shape, int32_t entry) {
     delete_mark(kSmartShapeEntryMarkTag, shape, entry);
 }

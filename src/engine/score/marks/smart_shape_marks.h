@@ -61,7 +61,6 @@ bool CheckMeasSmartShapeBit(int16_t measure);
 std::vector<uint16_t> LoadSmartShapeEntryMarks(int32_t entry);  // the shapes' numbers
 std::vector<uint16_t> LoadSmartShapeLyricMarks(int32_t entry);
 void SaveSmartShapeEntryMark(uint16_t shape, int32_t entry);  // nothing without such an entry
-void SaveSmartShapeLyricMark(uint16_t shape, int32_t entry);
 void DeleteSmartShapeEntryMark(uint16_t shape, int32_t entry);
 void DeleteSmartShapeLyricMark(uint16_t shape, int32_t entry);
 bool CheckEntrySmartShapeBit(int32_t entry);

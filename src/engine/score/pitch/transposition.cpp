@@ -32,8 +32,6 @@ void STAFF_TRANSPOSITION::SetDefaultSimplifyKey() {
 }
 void STAFF_TRANSPOSITION::ReverseBytes() { reverse_words(word); }
 
-int interval_size(int steps, int alteration) { return GlobalKey_CMajor().interval(steps) + alteration; }
-
 void TransposeDiatonic(ENOTE& note, int steps, const FETCH_TCD_PARAMS& params) {
     int16_t alteration;
     const int16_t step = fetch_tcd(note, params, &alteration);

@@ -17,8 +17,6 @@ constexpr int16_t chromatic_interval(int steps, int alteration) {
 }
 constexpr int interval_steps(int16_t chromatic) { return int8_t(chromatic); }
 constexpr int interval_alteration(int16_t chromatic) { return int8_t(chromatic >> 8); }
-// In semitones.
-int interval_size(int steps, int alteration);
 
 // How a staff writes what sounds, in one word.
 struct STAFF_TRANSPOSITION {

@@ -62,10 +62,6 @@ bool DeleteUndoTransactions(int16_t document, uint32_t first, uint32_t last) {
 bool DeleteAllUndoRecords() {
     return DeleteUndoTransactions(CurrOrvenaDocClass::CurrentOrvenaDocument, 0, kLastTransaction);
 }
-void DeleteAllUndoRecordsOfAllDocuments() {
-    for (int16_t document = 1; document < CountStores(); ++document)
-        DeleteUndoTransactions(document, 0, kLastTransaction);
-}
 
 void NoteDocumentSaved() {
     eDocRec* store = FindCurrentStore();

@@ -30,7 +30,6 @@ int CountUndoTransactions(int16_t document, uint32_t id);
 // Forgets steps: they can't be undone or redone any more.
 bool DeleteUndoTransactions(int16_t document, uint32_t first, uint32_t last);
 bool DeleteAllUndoRecords();
-void DeleteAllUndoRecordsOfAllDocuments();
 
 // The current document was written as it stands. Whether its steps can still be undone is a setting.
 void NoteDocumentSaved();

@@ -29,8 +29,6 @@ CharString HFile::GetFullPath() const {
     return file_.empty() ? CharString() : CharString(fs::absolute(file_, ignored).string());
 }
 
-FolderSpec HFile::GetOwnDirectory() const { return DirExists() ? file_ : file_.parent_path(); }
-
 bool HFile::Exists() const {
     std::error_code ignored;
     return fs::exists(file_, ignored);

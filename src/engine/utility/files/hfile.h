@@ -27,8 +27,6 @@ public:
     const FSSpec& GetFSSpec() const { return file_; }
     CharString GetFileName() const;
     CharString GetFullPath() const;
-    // The folder itself for a folder, else the one that the file lies in.
-    FolderSpec GetOwnDirectory() const;
 
     bool Exists() const;
     bool FileExists() const;

@@ -4,12 +4,6 @@
 
 namespace conversion {
 
-void move_others(int16_t from_tag, int16_t to_tag) {
-    for (eOtherKey key; key.SweepOthers(from_tag); key.inci = kAfterLastInci)
-        save_records(to_tag, key.cmper, records_of(from_tag, key.cmper));
-    SweepDeleteOthers(from_tag);
-}
-
 void move_details(int16_t from_tag, int16_t to_tag) {
     for (eDetailKey key; key.SweepDetails(from_tag); key.inci = kAfterLastInci) {
         const int16_t count = CountDetailIncis(from_tag, key.cmper1, key.cmper2);

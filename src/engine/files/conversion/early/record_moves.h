@@ -53,8 +53,7 @@ inline uint16_t free_number(int16_t tag, uint16_t most = INT16_MAX) {
     return GetNewOthersCmper(tag, 1, most, false);
 }
 
-// Records that got another tag keep their numbers.
-void move_others(int16_t from_tag, int16_t to_tag);
+// They get another tag and keep their numbers.
 void move_details(int16_t from_tag, int16_t to_tag);
 
 }  // namespace conversion
