@@ -106,7 +106,15 @@ MidiTracks::Refusal MidiTracks::FetchMidiFileHeader(std::string_view bytes) {
     return kAccepted;
 }
 
-bool MidiTracks::have_ended() const { return std::ranges::all_of(tracks_, &TRACK_DATA::ended); }
+bool MidiTracks::have_ended(Tick at) const {
+    return std::ranges::all_of(tracks_, [at](TRACK_DATA track) {
+        for (;;) {
+            const std::optional<MidiFileEvent> event = track.FetchMIDIFileEvent(at + 1);
+            if (!event) return track.ended;
+            if (!event->is_note() || event->strikes()) return false;
+        }
+    });
+}
 
 void MidiTracks::sync_tracks(Tick limit) {
     for (TRACK_DATA& track : tracks_)

@@ -78,7 +78,8 @@ public:
     int32_t division() const { return division_; }  // ticks to the quarter note
     int16_t count() const { return int16_t(tracks_.size()); }
     bool has_unread_tracks() const { return has_unread_tracks_; }  // the file has more than kMostTracks
-    bool have_ended() const;
+    // Whether nothing is left from that moment on but the ends of notes that stop there.
+    bool have_ended(Tick at) const;
 
     // Shows the events of a track before a limit, from where it stands. It stays there.
     template <class Visit>
