@@ -59,14 +59,15 @@ void open_document(ORVENAFILE& file) {
 
 BENCHES {
     constexpr int kMeasures = 500;
+    constexpr int16_t kOwnDocument = 3;  // the first one is saved by other rows
     {
-        const support::Score score(bench::orchestral_score(kMeasures));
+        const support::Score score(bench::orchestral_score(kMeasures), kOwnDocument);
         SetupTamsorFonts();
         if (SaveMusicFile(today)) std::abort();
         save_as_release_8(old);
     }
     {
-        const support::Score score(bench::orchestral_score(2 * kMeasures));
+        const support::Score score(bench::orchestral_score(2 * kMeasures), kOwnDocument);
         SetupTamsorFonts();
         save_as_release_8(long_old);
     }
