@@ -1,4 +1,5 @@
 #include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/old_slots.h"
 #include "engine/files/conversion/early/record_moves.h"
 #include "engine/files/conversion/old_measures.h"
 #include "engine/records/bits.h"
@@ -53,12 +54,8 @@ void ConvertTextLayouts_Tmx30a1(Conversion&) {
 }
 
 void ConvertOssiaHeaders_Tmx30a1(Conversion&) {
-    for (eOtherKey key; key.SweepOthers(kOssiaHeaderTag);) {
-        OssiaHeader ossia;
-        LoadOther(key, &ossia);
-        ossia.ConvertBarlineFlags_Tmx30();
-        SaveOther(key.tag, key.cmper, key.inci, &ossia);
-    }
+    change_others<OssiaHeader>(kOssiaHeaderTag,
+                               [](OssiaHeader& ossia) { ossia.ConvertBarlineFlags_Tmx30(); });
 }
 
 // The two clefs of a staff became bytes of one word.
@@ -93,7 +90,7 @@ void ConvertRehearsalMarks_Tmx30a1(Conversion&) {
 
 // Lists of staves that the program keeps for itself got lower numbers.
 void MoveStaffLists_Tmx30a1(Conversion&) {
-    constexpr int16_t kOldSlotTag = 184, kDropped = 202;
+    constexpr int16_t kDropped = 202;
     constexpr uint16_t kFirst = 65530, kFirstNow = 65500;
     SweepDeleteOthers(kDropped);
     for (uint16_t i = 0; i < 4; ++i) MoveOthers(kOldSlotTag, kFirst + i, kFirstNow + i);

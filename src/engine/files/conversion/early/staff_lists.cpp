@@ -29,8 +29,7 @@ void ConvertINSTUSED(Conversion&) {
         } slots[2];
     };
     for (eOtherKey key; key.SweepOthers(kOldSlotTag); key.inci = kAfterLastInci) {
-        std::vector<SlotPair> pairs(size_t(CountOtherIncis(kOldSlotTag, key.cmper)));
-        LoadOthersBlock(kOldSlotTag, key.cmper, 0, int16_t(pairs.size()), pairs.data());
+        const auto pairs = records_of<SlotPair>(kOldSlotTag, key.cmper);
         std::vector<OldSlot> slots;
         for (const SlotPair& pair : pairs)
             for (const auto& old : pair.slots) {

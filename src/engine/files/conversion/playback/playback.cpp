@@ -5,6 +5,7 @@
 #include "engine/files/asks.h"
 #include "engine/files/conversion/early/record_moves.h"
 #include "engine/files/conversion/playback/playback_steps.h"
+#include "engine/files/version_text.h"
 #include "engine/records/midi_patch.h"
 #include "engine/records/playback_tags.h"
 #include "engine/score/performance/bank_presets.h"
@@ -115,8 +116,7 @@ void ResetLPEntryFlags_R10a9(Conversion&) {
 
 // Those of sound plug-ins, which Windows had stored with its bytes the other way round.
 void ConvertAUVSTPresets_TmxR12(Conversion& conversion) {
-    constexpr int16_t kWindows = 2;
-    if (conversion.platform != kWindows) return;
+    if (conversion.platform != kWindowsPlatform) return;
     for (uint16_t bank = 0; bank <= kSoundBanks; ++bank) {
         std::vector<uint8_t> data = ReadBankPresetDataFromOrvenaDatabase(bank);
         if (data.empty()) continue;

@@ -1,6 +1,7 @@
 #include "engine/files/conversion/texts/text_steps.h"
 #include "engine/files/file_header.h"
 #include "engine/files/symbol_fonts.h"
+#include "engine/files/version_text.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/rounding.h"
@@ -33,7 +34,6 @@ void ConvertMeasText_TmxR6(Conversion&) {
 
 // The music font for letters has some signs at other codes on Windows.
 void ConvertMarbethEncoding_TmxR7b3(Conversion& document) {
-    constexpr int16_t kWindows = 2;
     constexpr uint16_t kMovedSuffix = 3, kFirstMoved = 17, kLastMoved = 20, kFirstOnWindows = 0xFC;
     constexpr uint16_t kOtherSuffix = 11, kWrong = 187, kRight = 186;
     uint16_t suffix = 0;
@@ -43,7 +43,7 @@ void ConvertMarbethEncoding_TmxR7b3(Conversion& document) {
         sign.LoadChordSuffix(suffix, inci);
         const uint16_t before = sign.character;
         if (suffix == kMovedSuffix && before >= kFirstMoved && before <= kLastMoved) {
-            if (document.platform == kWindows)
+            if (document.platform == kWindowsPlatform)
                 sign.character = uint16_t(before - kFirstMoved + kFirstOnWindows);
         } else if (suffix == kOtherSuffix && before == kWrong) {
             sign.character = kRight;

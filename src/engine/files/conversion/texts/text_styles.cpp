@@ -9,6 +9,7 @@
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/styled_text.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -77,23 +78,11 @@ void ConvertTextTag_R11v14(TextKind kind, EFONTIDX font) {
         if (text.LoadRawTextBlock(kind, number)) text.SaveRawTextBlock(kind, number);
 }
 
-// Quotes stay as they were typed.
-class StPlainQuotes {
-public:
-    StPlainQuotes() { SmartQuotes = false; }
-    ~StPlainQuotes() { SmartQuotes = before_; }
-    StPlainQuotes(const StPlainQuotes&) = delete;
-    StPlainQuotes& operator=(const StPlainQuotes&) = delete;
-
-private:
-    bool before_ = SmartQuotes;
-};
-
 }  // namespace
 
 void ConvertTextBlocks_R11v14(Conversion&) {
     const StStandardFonts fonts;
-    const StPlainQuotes quotes;
+    const StValue quotes(SmartQuotes, false);  // they stay as they were typed
     ConvertTextTag_R11v14(kBlockText, kFontTextBlocks);
     ConvertTextTag_R11v14(kVerseText, kFontVerses);
     ConvertTextTag_R11v14(kChorusText, kFontChoruses);
