@@ -15,12 +15,6 @@ namespace {
 constexpr float kSilence = 1e-5f;
 constexpr double kStaleNoteMs = 500;
 
-uint8_t length_of_message(uint8_t status) {
-    if (status >= kMidiSystemExclusive)
-        return status == kMidiSongPosition ? 3 : status == kMidiQuarterFrame ? 2 : 1;
-    return uint8_t(MIDIPACKET::Message(0, status, 0).length + 1);
-}
-
 void add(std::span<float> sum, std::span<const float> sound) {
     std::ranges::transform(sound, sum, sum.begin(), std::plus());
 }
@@ -82,7 +76,7 @@ bool MusicDeviceHost::MIDIEvent(int16_t channel, uint8_t status, uint8_t data1, 
     const bool names_channel = status < kMidiSystemExclusive;
     const auto send_to = [&](int to) {
         const uint8_t own = names_channel ? uint8_t((status & 0xF0) | to % kChannelsOfDevice) : status;
-        return send({time, uint8_t(to / kChannelsOfDevice), length_of_message(status), {own, data1, data2}});
+        return send({time, uint8_t(to / kChannelsOfDevice), uint8_t(1 + data_bytes_of(status)), {own, data1, data2}});
     };
     if (channel != kEveryChannel) return plays(channel) && send_to(channel);
     bool all = true;

@@ -2,16 +2,6 @@
 
 #include <algorithm>
 
-namespace {
-
-uint8_t data_bytes_of(uint8_t status) {
-    constexpr uint8_t kSongSelect = 0xF3;
-    if (status < kMidiSystemExclusive) return MIDIPACKET::Message(0, status, 0).length;
-    return status == kMidiSongPosition ? 2 : status == kMidiQuarterFrame || status == kSongSelect;
-}
-
-}  // namespace
-
 std::vector<MIDIPACKET> PacketsOfBytes(std::span<const uint8_t> bytes) {
     std::vector<MIDIPACKET> packets;
     MIDIPACKET open;  // a channel message's status holds for those that follow without one

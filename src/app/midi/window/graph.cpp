@@ -5,6 +5,7 @@
 #include <sstream>
 #include <string>
 
+#include "app/midi/edits/measure_edits.h"
 #include "app/midi/tool/tool_state.h"
 #include "app/midi/window/music_strip.h"
 #include "engine/score/performance/performance_data.h"
@@ -50,13 +51,12 @@ public:
     // A value holds until the next event, also in later measures.
     void events() {
         std::optional<int> value;
+        const MIDIACTION action = gMidiTool.action(MidiEditKind::kSetTo);
         for (const MusicStrip::Measure& measure : strip_.measures()) {
             double from = measure.left;
             MidiExprs event;
             for (int16_t inci = 0; event.LoadMidiExprs(strip_.staff(), measure.cell.measure, inci); ++inci) {
-                if (event.status != gMidiTool.status ||
-                    (event.status == MidiExprs::kController && event.data1 != gMidiTool.controller))
-                    continue;
+                if (!IsEventOfAction(event, action)) continue;
                 const double x = strip_.XOf(measure, ODU(std::max<int32_t>(event.time, 0)));
                 bar(value, from, x);
                 value = shown_value(event), from = x + 1;

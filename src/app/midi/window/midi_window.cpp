@@ -142,8 +142,8 @@ private:
     void BringTempoIntoSight() const {
         constexpr int kAboveTempo = 63;
         TempoDef tempo;
-        if (!tempo.LoadTempoDef(measure_, 0)) return;
-        const TIMESIG metre(staff_, measure_);
+        if (!tempo.LoadTempoDef(measure_, 0) || tempo.is_relative()) return;
+        const TIMESIG metre(0, measure_);
         const int beats = scaled(metre.RTURatioToBPMValue(tempo.GetRatio(uSECS)), 1, 100);
         gMidiTool.tempo_top = std::min(beats + kAboveTempo, MidiGraph::kHighestTempoTop);
     }

@@ -17,6 +17,7 @@ enum MidiStatus : uint8_t {
     kMidiSystemExclusive = 0xF0,
     kMidiQuarterFrame = 0xF1,
     kMidiSongPosition = 0xF2,
+    kMidiSongSelect = 0xF3,
     kMidiEndOfExclusive = 0xF7,
     kMidiClock = 0xF8,
     kMidiStart = 0xFA,
@@ -106,3 +107,9 @@ struct MIDIPACKET {
     }
 };
 static_assert(sizeof(MIDIPACKET) == 20);
+
+// How many bytes follow a status; 0 for a system-exclusive one, whose message tells its end.
+constexpr uint8_t data_bytes_of(uint8_t status) {
+    if (status < kMidiSystemExclusive) return MIDIPACKET::Message(0, status, 0).length;
+    return status == kMidiSongPosition ? 2 : status == kMidiQuarterFrame || status == kMidiSongSelect;
+}

@@ -10,6 +10,7 @@
 #include "engine/files/text_encoding.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/clef_chart.h"
+#include "engine/utility/files/byte_order.h"
 
 namespace {
 
@@ -48,19 +49,11 @@ constexpr size_t kCarriedNotesAt = offsetof(StoredSlot, carried_notes);
 constexpr size_t kCarriedNoteSize = 6, kShortNoteSize = 5, kCarriedNotes = 64;
 constexpr size_t kShortSlotSize = sizeof(StoredSlot) - kCarriedNotes;
 
-void reverse(auto& value) {
-    char* bytes = reinterpret_cast<char*>(&value);
-    std::reverse(bytes, bytes + sizeof value);
-}
-
 void ReverseBytes(StoredSlot& slot) {
-    reverse(slot.index), reverse(slot.split_type), reverse(slot.staff_count);
-    if (slot.split_type == kStavesByHands)
-        for (int16_t& value : slot.hands) reverse(value);
-    for (StoredStaff& staff : slot.staves) {
-        reverse(staff.staff), reverse(staff.transposition);
-        reverse(staff.transposed_clef), reverse(staff.clef), reverse(staff.separation);
-    }
+    for (int16_t* value : {&slot.index, &slot.staff_count}) *value = reversed_bytes(*value);
+    slot.split_type = reversed_bytes(slot.split_type);
+    if (slot.split_type == kStavesByHands) reverse_words(slot.hands);
+    for (StoredStaff& staff : slot.staves) reverse_words(staff, offsetof(StoredStaff, staff));
 }
 
 bool is_sound(const StoredSlot& slot) {
@@ -162,7 +155,7 @@ ORVENA_ERROR find_records(ORVENAFILE& file, RecordsInFile& records) {
     error = file.ReadNumber(count);
     if (!error) error = file.GetOrvenaFileLen(length);
     if (error) return kFileKindUnknown;
-    if (count >= 0x8000) file.swapped = true, reverse(count), records.letters = kWindowsEncoding;
+    if (count >= 0x8000) file.swapped = true, count = reversed_bytes(count), records.letters = kWindowsEncoding;
     records.bytes = uint32_t(length) - sizeof count;
     if (records.bytes != count * uint64_t{records.size}) records.size = kShortSlotSize;
     return records.bytes == count * uint64_t{records.size} ? 0 : kFileKindUnknown;

@@ -32,13 +32,6 @@ uint32_t take_quantity(std::string_view& bytes) {
     return value;
 }
 
-size_t data_bytes_of(uint8_t status) {
-    constexpr uint8_t kSongSelect = 0xF3;
-    if (status < kMidiSystemExclusive)
-        return (status & 0xF0) == kMidiProgram || (status & 0xF0) == kMidiChannelPressure ? 1 : 2;
-    return status == kMidiSongPosition ? 2 : status == kMidiQuarterFrame || status == kSongSelect ? 1 : 0;
-}
-
 // What follows a delta time; nothing for what is passed over.
 std::optional<MidiFileEvent> take_event(TRACK_DATA& track) {
     std::string_view& bytes = track.unread;
