@@ -9,6 +9,7 @@
 #include "engine/files/references/xfile.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/picture.h"
+#include "engine/records/placed_graphic.h"
 #include "platform/event_loop.h"
 
 namespace {
@@ -22,6 +23,10 @@ std::list<std::shared_ptr<PictureFile>>& known_files() {
 }
 
 }  // namespace
+
+std::unique_ptr<XFile> FileOfPicture(const TGRAPHIC& record) {
+    return XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles);
+}
 
 void forget_pictures(int16_t) {
     for (const std::shared_ptr<PictureFile>& file : known_files()) file->contents_.reset();

@@ -11,6 +11,10 @@
 
 class Picture;
 class XFile;
+struct TGRAPHIC;
+
+// The file that a placed picture's record refers to.
+std::unique_ptr<XFile> FileOfPicture(const TGRAPHIC& record);
 
 // A picture file as it was when it was looked for. It is read when its contents are first needed, once for
 // all pages and windows that show it, and also remembered when that fails.

@@ -23,8 +23,7 @@ bool is_painted() { return !GState::CurGState.IsScreen() || HardContext().canvas
 }  // namespace
 
 XGraphic::XGraphic(const GraphicID& id, const TGRAPHIC& record) : id(id), record(record) {
-    const auto reference =
-        XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles);
+    const auto reference = FileOfPicture(record);
     if (reference) {
         name_ = record.embedNumber ? HardGetString(kEmbeddedPicture) : reference->GetName();
         file_ = PictureFile::Find(*reference);

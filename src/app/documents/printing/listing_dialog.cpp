@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/dialogs/dialog_class.h"
+#include "app/documents/printing/print_commands.h"
 #include "app/settings/page_size_menu.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/store/options/option_variables.h"
-#include "platform/windows/alerts.h"
 
 namespace {
 
@@ -75,11 +75,7 @@ public:
     intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
         switch (item) {
             case kPartsItem:
-                if (PartExtractMode == kShowsExtraction) {
-                    constexpr int32_t kExtractedPartAlert = 2580;
-                    platform::show_alert(platform::alert(kExtractedPartAlert));
-                    CheckRadioButton(kScoreItem, kPartsItem, kScoreItem);
-                }
+                if (RefusesExtractedPart()) CheckRadioButton(kScoreItem, kPartsItem, kScoreItem);
                 return 1;
             case kFromPageItem:
             case kToPageItem:

@@ -12,27 +12,27 @@
 #include "engine/store/parts/part_definition.h"
 #include "platform/windows/alerts.h"
 
-namespace {
-
-Document& document_to_print() { return GetTopDocumentWindow()->document(); }
-
-bool refuses_extracted_part() {
+bool RefusesExtractedPart() {
     constexpr int32_t kExtractedPartAlert = 2580;
     if (PartExtractMode != kShowsExtraction) return false;
     platform::show_alert(platform::alert(kExtractedPartAlert));
     return true;
 }
 
+namespace {
+
+Document& document_to_print() { return GetTopDocumentWindow()->document(); }
+
 void DoPageSetup() { DoPrintStyleDialog(document_to_print()); }
 
 void print_top_score() {
-    if (refuses_extracted_part()) return;
+    if (RefusesExtractedPart()) return;
     if (KCPartDefinition::CountParts() || ConcertKeyMessage())
         DoPrintScore(document_to_print(), nullptr, kNeverShowPageSetup);
 }
 
 void DoPrintParts() {
-    if (!ConcertKeyMessage() || refuses_extracted_part()) return;
+    if (!ConcertKeyMessage() || RefusesExtractedPart()) return;
     const StSuspendTool suspended;
     KCPrintManager manager;
     manager.ReportPrintManagerErr(PrintParts(manager, document_to_print()));

@@ -1,6 +1,7 @@
 #include "app/pictures/editing/all_pictures.h"
 
 #include "app/pictures/editing/picture_names.h"
+#include "app/pictures/picture_file.h"
 #include "engine/files/references/xfile.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/placed_graphics.h"
@@ -24,8 +25,7 @@ std::string ReportGraphics(bool missing) {
     constexpr int32_t kFoundAt = text_id(10226, 12);
     std::string report;
     ForEachGraphic([&](const GraphicID&, const TGRAPHIC& record) {
-        const auto file =
-            XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles);
+        const auto file = FileOfPicture(record);
         if (!file || file->IsMissing() != missing) return;
         const std::string now = PathOfPicture(*file);
         const std::string stored = file->embedded() ? now : file->GetFullPath(true, false);

@@ -4,6 +4,7 @@
 #include "app/dialogs/items/popup_classes.h"
 #include "app/pictures/editing/changes.h"
 #include "app/pictures/editing/picture_names.h"
+#include "app/pictures/picture_file.h"
 #include "app/shell/current_view.h"
 #include "engine/files/references/xfile.h"
 #include "engine/records/bits.h"
@@ -78,7 +79,7 @@ public:
           id(id),
           record(record),
           file_(
-              XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles)) {}
+              FileOfPicture(record)) {}
 
     GraphicID id;  // where it is to hang
     TGRAPHIC record;

@@ -6,6 +6,7 @@
 #include "app/pictures/editing/attributes_dialog.h"
 #include "app/pictures/editing/picture_names.h"
 #include "app/pictures/editing/undo_names.h"
+#include "app/pictures/picture_file.h"
 #include "app/shell/current_view.h"
 #include "engine/files/references/xfile.h"
 #include "engine/records/tags.h"
@@ -24,10 +25,6 @@ enum CheckItem : int16_t {
     kOpen = 10,  // has no action
 };
 
-std::unique_ptr<XFile> file_of(const TGRAPHIC& record) {
-    return XFile::CreateXFileFromDescriptor(int16_t(record.fileRef), record.embedNumber, kGraphicFiles);
-}
-
 // "Page 4", "Measure 12": for a person.
 std::string place_of(const GraphicID& id) {
     const int16_t number = id.measure > 0 ? id.measure : id.cmper;
@@ -40,7 +37,7 @@ std::string place_of(const GraphicID& id) {
 
 bool set_embedded(GraphicID id, bool embed) {
     TGRAPHIC record;
-    const auto file = LoadRecord(id, record) ? file_of(record) : nullptr;
+    const auto file = LoadRecord(id, record) ? FileOfPicture(record) : nullptr;
     if (!file || (file->embedded() != 0) == embed) return false;
     record.embedNumber = file->SetEmbedded(embed);
     return (record.embedNumber != 0) == embed && SaveRecord(id, record);
@@ -67,7 +64,7 @@ void KCCheckGraphicsDlg::Fill(const GraphicID& selected) {
     };
     std::vector<Row> rows;
     ForEachGraphic([&](const GraphicID& id, const TGRAPHIC& record) {
-        const auto file = file_of(record);
+        const auto file = FileOfPicture(record);
         const bool missing = !file || file->IsMissing();
         rows.push_back({id, file ? PathOfPicture(*file) : std::string(), missing});
     });
@@ -89,7 +86,7 @@ void KCCheckGraphicsDlg::Fill(const GraphicID& selected) {
 void KCCheckGraphicsDlg::UpdateControls() {
     const int row = table_.GetSelection();
     TGRAPHIC record;
-    const auto file = row >= 0 && LoadRecord(graphics_[size_t(row)], record) ? file_of(record) : nullptr;
+    const auto file = row >= 0 && LoadRecord(graphics_[size_t(row)], record) ? FileOfPicture(record) : nullptr;
     const bool linked = file && !file->embedded(), found = file && !file->IsMissing();
     EnableDlgItem(kEmbedAll, !graphics_.empty());
     EnableDlgItem(kAttributes, row >= 0 && graphics_[size_t(row)].kind != kShapeGraphicTag);
@@ -122,7 +119,7 @@ void KCCheckGraphicsDlg::OnAttributes(GraphicID id) {
 
 void KCCheckGraphicsDlg::OnSelectGraphic(const GraphicID& id) {
     TGRAPHIC record;
-    const auto file = LoadRecord(id, record) ? file_of(record) : nullptr;
+    const auto file = LoadRecord(id, record) ? FileOfPicture(record) : nullptr;
     if (!file) return;
     Edit edit(kUndoPictureAttributes);
     if (!file->ChooseFile(true)) return;

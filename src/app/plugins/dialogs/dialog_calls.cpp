@@ -11,7 +11,7 @@
 #include "app/plugins/call_context.h"
 #include "app/plugins/dialogs/open_dialogs.h"
 #include "app/plugins/host_table.h"
-#include "app/plugins/music/text_buffer.h"
+#include "app/plugins/text_buffer.h"
 #include "platform/controls/control.h"
 
 namespace {

@@ -21,6 +21,17 @@ namespace {
 
 int16_t current_document() { return CurrOrvenaDocClass::CurrentOrvenaDocument; }
 
+class StWorkOnDocument {
+public:
+    explicit StWorkOnDocument(int16_t document) { WorkOnDocument(document); }
+    ~StWorkOnDocument() { WorkOnDocument(before_); }
+    StWorkOnDocument(const StWorkOnDocument&) = delete;
+    StWorkOnDocument& operator=(const StWorkOnDocument&) = delete;
+
+private:
+    const int16_t before_ = current_document();
+};
+
 // Documents neither come nor go while music plays.
 template <class Work>
 int32_t ServeWithWholeDocuments(Work work) {
@@ -63,24 +74,18 @@ int16_t open_without_window(const ORVENAFILE& file, bool as_template, bool show_
 
 bool export_midi(int16_t document, const platform::FilePath& path) {
     if (path.empty()) return false;
-    const int16_t before = current_document();
-    WorkOnDocument(document);
+    const StWorkOnDocument at_work(document);
     ORVENAFILE file(path);
     file.kind = kMidiFile;
-    const bool written = !ExportMidiFile(file);
-    WorkOnDocument(before);
-    return written;
+    return !ExportMidiFile(file);
 }
 
 bool save_document(int16_t number, const platform::FilePath& path) {
     Document* document = Document::GetDocument(number);
     if (document) return path.empty() ? document->DoSave() : document->SaveAsFile(ORVENAFILE(path));
-    const int16_t before = current_document();
-    WorkOnDocument(number);
+    const StWorkOnDocument at_work(number);
     ORVENAFILE file = path.empty() ? ORVENA_DOCUMENT(number).file : ORVENAFILE(path);
-    const bool saved = SaveTamsorFile(file, false);
-    WorkOnDocument(before);
-    return saved;
+    return SaveTamsorFile(file, false);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-#include "app/plugins/music/text_buffer.h"
+#include "app/plugins/text_buffer.h"
 #include "platform/files/files.h"
 
 // Paths as plug-ins give and get them: absolute, with their end within PX_PATH_SIZE bytes.

@@ -6,7 +6,7 @@
 #include "app/documents/printing/print_settings.h"
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
-#include "app/plugins/music/text_buffer.h"
+#include "app/plugins/text_buffer.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/playback_asks.h"
 #include "engine/store/current_document.h"

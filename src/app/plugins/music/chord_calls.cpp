@@ -4,8 +4,8 @@
 
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
-#include "app/plugins/music/text_buffer.h"
 #include "app/plugins/plug_in.h"
+#include "app/plugins/text_buffer.h"
 #include "engine/engraving/items/chord_text.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"

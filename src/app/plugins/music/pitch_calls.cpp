@@ -1,7 +1,7 @@
 // Plug-ins ask for staves, keys, metres and the names of notes.
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
-#include "app/plugins/music/text_buffer.h"
+#include "app/plugins/text_buffer.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/staves/staff_slots.h"

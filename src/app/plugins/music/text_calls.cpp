@@ -3,7 +3,7 @@
 
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
-#include "app/plugins/music/text_buffer.h"
+#include "app/plugins/text_buffer.h"
 #include "engine/graphics/fonts/active_font.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/records/rounding.h"

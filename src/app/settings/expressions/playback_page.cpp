@@ -4,6 +4,7 @@
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/items/swing_presets.h"
+#include "app/settings/beat_menu.h"
 #include "app/settings/choosers/selection_dialog.h"
 #include "app/settings/expressions/playback_data_dialog.h"
 #include "engine/records/midi_patch.h"
@@ -43,16 +44,7 @@ enum PlaybackItem : int16_t {
     kListGroup = 42,
 };
 
-constexpr ODU kBeats[] = {4096, 2048, 1024, 512, 256, 3072, 1536, 768, 384};
 constexpr int32_t kUsualBeat = 3;
-
-// The longest that isn't longer.
-int32_t entry_of_beat(ODU beat) {
-    int32_t found = 0;
-    for (int32_t entry = 1; entry <= std::ssize(kBeats); ++entry)
-        if (kBeats[entry - 1] <= beat && (!found || kBeats[entry - 1] > kBeats[found - 1])) found = entry;
-    return found ? found : 5;
-}
 
 constexpr int32_t kValuesOfList[] = {1,  25, 2,  26, 27, 3,  28, 29, 4,  30, 5,  6,  7,  8,  9,
                                      10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 21, 22, 23, 24, 20};
@@ -106,7 +98,7 @@ void KCExpressionPlaybackPage::InstallSettings() {
     CheckDlgButton(kIsTempo, play.type == kPlayTempo);
     SetTamsorPopupByIndex(
         dialog(), at(kBeat),
-        play.type == kPlayTempo && play.hasSecond ? entry_of_beat(ODU(play.second)) : kUsualBeat);
+        play.type == kPlayTempo && play.hasSecond ? DurationMenu_ODUsToPosition(ODU(play.second)) : kUsualBeat);
     const auto controller = uint8_t(play.type == kPlayController ? play.second : 0);
     SetDlgItemMidiController(dialog(), at(kController), controller);
     controllers_.SetPopup(controller);
@@ -161,7 +153,7 @@ ExprPlay KCExpressionPlaybackPage::ReadSettings() const {
     const auto set_second = [&](int32_t value) { play.second = int16_t(value), play.hasSecond = true; };
     play.value = play.hasExecShape ? GetDlgItemSignedShort(kExecShape) : value_in_field();
     if (play.type == kPlayTempo)
-        set_second(kBeats[std::max(GetTamsorPopupIndex(dialog(), at(kBeat)), 1) - 1].value);
+        set_second(DurationMenu_PositionToODUs(GetTamsorPopupIndex(dialog(), at(kBeat))).value);
     if (play.type == kPlayController) set_second(GetDlgItemMidiController(dialog(), at(kController)));
     if (play.type == kPlayFromList) set_second(list_.GetData());
     if (play.type == kPlayPatch) {

@@ -116,13 +116,6 @@ void move_on_note(const ExpressionSelection& it, EPOINT by) {
     assignment.SaveExprAssign(it.entry, it.inci, false, kLinkPositions);
 }
 
-int16_t next_place_id(int16_t measure) {
-    int16_t last = 0;
-    MeasExprAssign other;
-    for (int16_t inci = 0; other.LoadExprAssign(measure, inci); ++inci) last = std::max(last, other.posID);
-    return int16_t(last + 1);
-}
-
 void move_in_measure(const ExpressionSelection& it, const IMTRACKER& cell, EHPOINT dots) {
     MeasExprAssign assignment;
     if (!assignment.LoadExprAssign(it.measure, it.inci)) return;
@@ -141,7 +134,7 @@ void move_in_measure(const ExpressionSelection& it, const IMTRACKER& cell, EHPOI
     SEPARATES_DYNAMIC own;
     const int16_t place = own.FindSEPARATES(it.measure, it.staff, assignment.posID);
     if (place < 0 && !assignment.posID) {
-        own.words[1] = assignment.posID = next_place_id(it.measure);
+        own.words[1] = assignment.posID = MeasExprAssign::FreePosID(it.measure);
         assignment.SaveExprAssign(it.measure, it.inci);
     }
     const int shared = assignment.horzOffset;

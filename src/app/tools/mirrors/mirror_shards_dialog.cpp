@@ -10,6 +10,7 @@
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
+#include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/text/staff_names.h"
@@ -23,14 +24,8 @@ struct SourceCell {
 // The ordinary frame that holds an entry; `otherwise` when there is none.
 SourceCell cell_of_entry(int32_t entry, SourceCell otherwise) {
     for (int16_t staff = 0, measure = 0; GFHOLD::SweepGFHOLD(staff, measure);)
-        for (int16_t layer = 0; layer < kLayers; ++layer) {
-            int32_t first = 0, last = 0;
-            if (!fetch_CURFRAME(staff, measure, false, layer) ||
-                !GetFramesEntryBounds(staff, measure, layer, first, last))
-                continue;
-            for (EntryWalk walk(first, last); walk.next();)
-                if (walk.entry.entnum == entry) return {staff, measure, layer};
-        }
+        if (int16_t layer, voice; GetEndPointLayer({staff, measure, entry}, layer, voice))
+            return {staff, measure, layer};
     return otherwise;
 }
 

@@ -137,11 +137,9 @@ const StyleBars::Bar* StyleBars::At(EHPOINT place) const {
 }
 
 // From the last one of a staff, so that the others keep their indexes.
-bool StyleBars::DeleteSelected() {
-    bool any = false;
+void StyleBars::DeleteSelected() {
     for (const Bar& bar : bars_ | std::views::reverse) {
         if (!bar.selected) continue;
-        any = true;
         const STAFFSTYLE_ASSIGN& assignment = bar.record.assignment;
         STAFFSTYLE_ASSIGN_LIST::DeleteIncident(bar.staff, bar.record.index);
         const MEASRANGE range = assignment.range;
@@ -150,7 +148,6 @@ bool StyleBars::DeleteSelected() {
         if (!CurrOrvenaDocClass::CurrentOrvenaPart)
             STAFFSTYLE_ASSIGN_LIST::DeleteMatchingStylesFromParts(assignment, bar.staff);
     }
-    return any;
 }
 
 StyleBars& StyleBarsOnPage() {

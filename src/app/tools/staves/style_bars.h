@@ -30,8 +30,8 @@ public:
     bool Select(EHPOINT place, bool toggle);
     void Deselect();
     const Bar* At(EHPOINT place) const;  // the uppermost; null when there is none
-    // Deletes the styles of the selected ones within the caller's Edit; whether there were any.
-    bool DeleteSelected();
+    // Deletes the styles of the selected ones within the caller's Edit.
+    void DeleteSelected();
 
 private:
     Bar MakeBar(int16_t staff, const STAFFSTYLE_ASSIGN_REC& record) const;

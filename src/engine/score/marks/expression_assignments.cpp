@@ -58,17 +58,6 @@ void visit_places(int16_t measure, int16_t pos_id, Visit visit) {
         if (place.LoadSEPARATES(measure, inci) && place.words[1] == pos_id) visit(place, inci);
 }
 
-// The wanted number, or the next that no expression of the measure and no place has.
-int16_t free_pos_id(int16_t measure, int16_t wanted) {
-    std::set<int16_t> used{0};
-    MeasExprAssign other;
-    for (int16_t inci = 0; other.LoadExprAssign(measure, inci); ++inci) used.insert(other.posID);
-    SEPARATES_DYNAMIC place;
-    for (int16_t inci = 0; place.LoadSEPARATES(measure, inci); ++inci) used.insert(place.words[1]);
-    while (used.contains(wanted)) wanted = wanted == INT16_MAX ? int16_t(1) : int16_t(wanted + 1);
-    return wanted;
-}
-
 LINK_STATE combined(LINK_STATE a, LINK_STATE b) {
     if (a == kNoLink || b == kNoLink) return a == kNoLink ? b : a;
     return a == b ? a : kPartlyLinked;
@@ -86,7 +75,7 @@ bool MeasExprAssign::LoadExprAssign(int16_t measure, int16_t inci, int16_t* coun
 int16_t MeasExprAssign::SaveExprAssign(int16_t measure, int16_t inci, bool force, LINK_ITEMS_TYPE items) {
     if (measure <= 0) return -1;
     if (inci < 0) {
-        posID = free_pos_id(measure, 1);
+        posID = FreePosID(measure);
         inci = CreateOther(kMeasureExpressionTag, uint16_t(measure), this);
         tell_playback(inci >= 0 && IsPlaybackTypeForTimeChanged());
         return inci;
@@ -150,11 +139,21 @@ static int16_t copy_record(int16_t tag, int16_t measure, int16_t inci, int16_t t
     return copy;
 }
 
+int16_t MeasExprAssign::FreePosID(int16_t measure, int16_t wanted) {
+    std::set<int16_t> used{0};
+    MeasExprAssign other;
+    for (int16_t inci = 0; other.LoadExprAssign(measure, inci); ++inci) used.insert(other.posID);
+    SEPARATES_DYNAMIC place;
+    for (int16_t inci = 0; place.LoadSEPARATES(measure, inci); ++inci) used.insert(place.words[1]);
+    while (used.contains(wanted)) wanted = wanted == INT16_MAX ? int16_t(1) : int16_t(wanted + 1);
+    return wanted;
+}
+
 int16_t MeasExprAssign::CopyInci(int16_t measure, int16_t inci, int16_t to_measure) {
     MeasExprAssign copy;
     if (to_measure <= 0 || !copy.LoadExprAssign(measure, inci)) return -1;
     const int16_t old_id = copy.posID;
-    copy.posID = free_pos_id(to_measure, old_id);
+    copy.posID = FreePosID(to_measure, old_id);
     const int16_t to = copy_record(kMeasureExpressionTag, measure, inci, to_measure, copy);
     if (to < 0) return to;
     visit_places(measure, old_id, [&](SEPARATES_DYNAMIC place, int16_t i) {

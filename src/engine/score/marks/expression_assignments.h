@@ -36,6 +36,8 @@ struct MeasExprAssign {
     static int16_t CountMeasExprAssignIncis(int16_t measure);
     static bool SweepMeasExprAssigns(int16_t& measure, int16_t& inci);
     static int16_t CopyInci(int16_t measure, int16_t inci, int16_t to_measure);
+    // The wanted posID, or the next that no expression of the measure and no place has.
+    static int16_t FreePosID(int16_t measure, int16_t wanted = 1);
 
     bool has(MeasureExpressionFlag flag) const { return (assignFlags & flag) != 0; }
     // These tell playback when timing changes.
