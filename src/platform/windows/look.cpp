@@ -77,6 +77,7 @@ public:
                   QStyleHintReturn* more) const override {
         if (hint == SH_MenuBar_AltKeyNavigation) return 0;
         if (hint == SH_ScrollBar_LeftClickAbsolutePosition) return 0;
+        if (hint == SH_DialogButtonBox_ButtonsHaveIcons) return 0;
         return QProxyStyle::styleHint(hint, option, widget, more);
     }
 
