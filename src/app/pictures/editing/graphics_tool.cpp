@@ -1,15 +1,14 @@
 // The tool for placed pictures. It selects none by itself: the selection tool hands it those that are
 // clicked.
 
-#include "app/dialogs/context_menu.h"
 #include "app/pictures/attachers.h"
 #include "app/pictures/editing/selection_group.h"
 #include "app/pictures/editing/undo_names.h"
 #include "app/pictures/xgraphic.h"
 #include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
-#include "app/shell/music_view.h"
 #include "app/tools/cell_cursor.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/nudges.h"
 #include "app/tools/tool.h"
 #include "engine/records/tags.h"
@@ -84,11 +83,6 @@ private:
         return menu && const_cast<platform::Menu*>(menu)->find(chosen.code);
     }
 
-    static Command ask(EHPOINT place) {
-        UTamsorContextMenu menu;
-        menu.ITamsorContextMenu(*GetCurrentMusicView(), ToViewPoint(place), kPictureMenu);
-        return menu.DoTamsorContextMenu();
-    }
     static void do_context_command(Command code) {
         if (code == command("xGrA")) selection().DoAttributes();
         if (code == command("xGrD")) selection().Delete();
@@ -98,7 +92,7 @@ private:
         const XGraphic* hit = SelectionGroup::Locate(click.point);
         if (!hit) return false;
         selection().Select(hit->id, false);
-        const Command chosen = ask(click.point);
+        const Command chosen = OpenMenuOverMusic(click.point, kPictureMenu);
         do_context_command(chosen);
         return chosen != UTamsorContextMenu::kNothingChosen;
     }
@@ -144,7 +138,7 @@ private:
     }
     bool DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) override {
         if (!select(menu.item)) return false;
-        menu.command = ask(menu.point);
+        menu.command = OpenMenuOverMusic(menu.point, kPictureMenu);
         return true;
     }
     bool DoItemContextMenuCommandHandler(const TM_ITEM_CONTEXTMENU_COMMAND_DATA& chosen) override {

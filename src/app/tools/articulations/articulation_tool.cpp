@@ -1,12 +1,10 @@
 // The tool that puts accents, staccatos and other marks on notes, and moves and deletes them.
 
-#include "app/dialogs/context_menu.h"
-#include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/tools/articulations/articulation_edits.h"
 #include "app/tools/articulations/articulation_moves.h"
 #include "app/tools/cell_cursor.h"
 #include "app/tools/metatool_keys.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/tool.h"
@@ -18,14 +16,6 @@ namespace {
 using platform::command;
 
 constexpr int16_t kArticulationContextMenu = 18000;
-
-platform::Command ShowArticContextMenu(EHPOINT place) {
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), kArticulationContextMenu))
-        return UTamsorContextMenu::kNothingChosen;
-    return menu.DoTamsorContextMenu();
-}
 
 // Whether it is one of that menu's.
 bool DoArticContextMenuCommand(platform::Command chosen, const SELECTIONS& clicked) {
@@ -92,7 +82,7 @@ private:
         SelectTable().ShiftSelect(*handle, false);
         SelectTable().sel_update();
         const SELECTIONS clicked = *handle;
-        return DoArticContextMenuCommand(ShowArticContextMenu(click.point), clicked);
+        return DoArticContextMenuCommand(OpenMenuOverMusic(click.point, kArticulationContextMenu), clicked);
     }
 
     bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override {
@@ -141,7 +131,7 @@ private:
 
     bool DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) override {
         if (!ArticSelectItemTask(menu.item)) return false;
-        menu.command = ShowArticContextMenu(menu.point);
+        menu.command = OpenMenuOverMusic(menu.point, kArticulationContextMenu);
         menu.switch_tool = menu.command == command("xArE");
         return true;
     }

@@ -2,13 +2,12 @@
 
 #include <utility>
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/cell_geometry.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/tools/cell_cursor.h"
 #include "app/tools/draggers.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/nudges.h"
 #include "app/tools/ossias/ossia_edits.h"
 #include "app/tools/selection_table.h"
@@ -20,13 +19,6 @@
 namespace {
 
 constexpr int16_t kOssiaMenu = 18010;
-
-Command choose_for_ossia(EHPOINT place) {
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), kOssiaMenu)) return menu.kNothingChosen;
-    return menu.DoTamsorContextMenu();
-}
 
 bool do_ossia_command(Command chosen) {
     const SELECTIONS* handle = SelectTable().NextSelect(nullptr, true);
@@ -93,7 +85,7 @@ private:
         if (!handle) return false;
         SelectTable().ShiftSelect(*handle, false);
         SelectTable().sel_update();
-        return do_ossia_command(choose_for_ossia(click.point)), true;
+        return do_ossia_command(OpenMenuOverMusic(click.point, kOssiaMenu)), true;
     }
 
     // Nothing deletes an ossia.
@@ -122,7 +114,7 @@ private:
     bool DoDeleteHandler(const HitList_Item& item) override { return SelectOssia(item); }
 
     bool DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) override {
-        if (SelectOssia(menu.item)) menu.command = choose_for_ossia(menu.point);
+        if (SelectOssia(menu.item)) menu.command = OpenMenuOverMusic(menu.point, kOssiaMenu);
         return true;
     }
     bool DoItemContextMenuCommandHandler(const TM_ITEM_CONTEXTMENU_COMMAND_DATA& chosen) override {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/cell_geometry.h"
 #include "app/editing/current_region.h"
 #include "app/editing/region_highlight.h"
@@ -10,9 +9,8 @@
 #include "app/shell/commands/commands.h"
 #include "app/shell/commands/key_state.h"
 #include "app/shell/commands/menu_bar.h"
-#include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
-#include "app/shell/music_view.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/regions/clip_commands.h"
 #include "app/tools/regions/full_measures.h"
 #include "app/tools/regions/programmed_transpositions.h"
@@ -126,11 +124,7 @@ bool DoRegionSelectForRightMouseUp(EHPOINT place) {
 int32_t ChooseFromCommandMenu(int16_t id, EHPOINT place) {
     IMTRACKER cell;
     StaffUnderMenu = HitTestIMT(place, {}, &cell) >= 0 ? cell.staff : int16_t(0);
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), id)) return menu.kNothingChosen;
-    AdjustMenus(*menu.GetPopupMenu());
-    return menu.DoTamsorContextMenu();
+    return OpenMenuOverMusic(place, id, [](UTamsorContextMenu& menu) { AdjustMenus(*menu.GetPopupMenu()); });
 }
 
 int16_t GetClickedStaff() {

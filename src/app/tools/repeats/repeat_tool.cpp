@@ -1,13 +1,11 @@
 // The tool for repeat bars, endings and text repeats. Its handles select; dragging is the selection tool's.
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/cell_geometry.h"
 #include "app/editing/current_region.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/commands.h"
-#include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/tools/cell_cursor.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/nudges.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/regions/region_click.h"
@@ -27,14 +25,12 @@ Command RP_ContextMenu(const RepeatSelection& clicked, EHPOINT place) {
                        : clicked.element == kBackwardBarElement ? 18045
                        : clicked.element == kEndingElement      ? 18044
                                                                 : 18019;
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), id)) return menu.kNothingChosen;
-    if (clicked.element == kBackwardBarElement && !MSPEC::MeasureHasBackRepeatAndEnding(clicked.measure))
-        menu.DisableItem(command("xRip"));
-    else
-        menu.CheckItem(command("xRip"), clicked.individual);
-    return menu.DoTamsorContextMenu();
+    return OpenMenuOverMusic(place, id, [&](UTamsorContextMenu& menu) {
+        if (clicked.element == kBackwardBarElement && !MSPEC::MeasureHasBackRepeatAndEnding(clicked.measure))
+            menu.DisableItem(command("xRip"));
+        else
+            menu.CheckItem(command("xRip"), clicked.individual);
+    });
 }
 
 void DoRPSelection_ContextMenuCommand(const RepeatSelection& clicked, Command chosen) {

@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <set>
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/shape_places.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/shapes/shape_edit_names.h"
 #include "engine/store/options/options.h"
@@ -190,12 +189,7 @@ bool DoSmartShapeMenuCommand(platform::Command code) {
 }
 
 platform::Command SmartShape_ContextMenu(EHPOINT place) {
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), kShapeContextMenu))
-        return UTamsorContextMenu::kNothingChosen;
-    show_states(menu);
-    return menu.DoTamsorContextMenu();
+    return OpenMenuOverMusic(place, kShapeContextMenu, show_states);
 }
 
 void SmartShape_DoContextMenuCmd(platform::Command chosen, const ShapeHandle& clicked) {

@@ -1,11 +1,9 @@
 // Which items of the tool's menus can be chosen, and the menu on the music.
 #include <algorithm>
 
-#include "app/dialogs/context_menu.h"
 #include "app/settings/command_table.h"
-#include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/commands.h"
@@ -64,13 +62,13 @@ void EnableSimpleCommandItems(platform::Menu& menu) {
 
 bool sE_RMouseUpTask(const TM_MOUSECLICK_DATA& click) {
     const StCaretPause pause;
-    UTamsorContextMenu menu;
-    if (!SelectUnderMouse(click.point) ||
-        !menu.ITamsorContextMenu(*GetCurrentMusicView(), ToViewPoint(click.point), kEntryContextMenu))
-        return false;
-    gCommandTable.UpdateMenuItemsText(*menu.GetPopupMenu(), SimpleKeyMode(), true);
+    if (!SelectUnderMouse(click.point)) return false;
+    const platform::Command code =
+        OpenMenuOverMusic(click.point, kEntryContextMenu, [](UTamsorContextMenu& menu) {
+            gCommandTable.UpdateMenuItemsText(*menu.GetPopupMenu(), SimpleKeyMode(), true);
+        });
     const std::vector<KeyCommand>& commands = KeyCommandsOf(SimpleKeyMode());
-    const auto chosen = std::ranges::find(commands, menu.DoTamsorContextMenu(), &KeyCommand::context_code);
+    const auto chosen = std::ranges::find(commands, code, &KeyCommand::context_code);
     if (chosen != commands.end()) ProcessSimpleCommand(uint32_t(chosen->command));
     return true;
 }

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/current_region.h"
 #include "app/settings/staves/group_dialog.h"
 #include "app/settings/staves/style_selection_dialog.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/staves/staff_edits.h"
 #include "app/tools/staves/staff_moves.h"
@@ -104,13 +103,10 @@ int16_t GetInsertSlot() {
 }
 
 platform::Command ChooseForStaffItem(const StaffItem& item, EHPOINT place) {
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), menu_for(item.kind)))
-        return menu.kNothingChosen;
-    if (CurrOrvenaDocClass::CurrentOrvenaPart)
-        menu.DeleteItem(command("xStx")), menu.DeleteItem(command("xStX"));
-    return menu.DoTamsorContextMenu();
+    return OpenMenuOverMusic(place, menu_for(item.kind), [](UTamsorContextMenu& menu) {
+        if (CurrOrvenaDocClass::CurrentOrvenaPart)
+            menu.DeleteItem(command("xStx")), menu.DeleteItem(command("xStX"));
+    });
 }
 
 bool DoStaffItemCommand(const StaffItem& item, platform::Command chosen) {
@@ -123,30 +119,29 @@ bool DoStaffItemCommand(const StaffItem& item, platform::Command chosen) {
 }
 
 void ChooseForStyleBar(EHPOINT place) {
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
     const StyleBars::Bar* bar = StyleBarsOnPage().At(place);
-    if (!view || !bar || !menu.ITamsorContextMenu(*view, ToViewPoint(place), kStyleBarMenu)) return;
-    menu.SetItemString(command("xSyX"), menu.GetItemString(command("xSyX")) + " “" +
-                                            NameOfStyle(bar->record.assignment.style) + "”");
-    if (menu.DoTamsorContextMenu() == command("xSyX")) delete_style_bars();
+    if (!bar) return;
+    const Command chosen = OpenMenuOverMusic(place, kStyleBarMenu, [bar](UTamsorContextMenu& menu) {
+        menu.SetItemString(command("xSyX"), menu.GetItemString(command("xSyX")) + " “" +
+                                                NameOfStyle(bar->record.assignment.style) + "”");
+    });
+    if (chosen == command("xSyX")) delete_style_bars();
 }
 
 void ChooseForStyledRegion(EHPOINT place) {
     constexpr Command kFirstStyle = command("xSyS");
-    UTamsorContextMenu menu;
-    const MusicView* view = GetCurrentMusicView();
-    if (!view || !menu.ITamsorContextMenu(*view, ToViewPoint(place), kRegionMenu)) return;
     std::vector<NamedStyle> styles = StylesByName();
     std::erase_if(styles, [](const NamedStyle& style) {
         return style.name.empty() || !(STAFFSTYLE(style.number).styleFlags & kStyleInMenu);
     });
-    if (styles.empty())
-        menu.DisableItem(command("xSyA")), menu.DisableItem(command("xSyC"));
-    else
-        menu.AppendLine();
-    for (size_t i = 0; i < styles.size(); ++i) menu.AppendString(kFirstStyle + Command(i), styles[i].name);
-    const Command chosen = menu.DoTamsorContextMenu();
+    const Command chosen = OpenMenuOverMusic(place, kRegionMenu, [&styles](UTamsorContextMenu& menu) {
+        if (styles.empty())
+            menu.DisableItem(command("xSyA")), menu.DisableItem(command("xSyC"));
+        else
+            menu.AppendLine();
+        for (size_t i = 0; i < styles.size(); ++i)
+            menu.AppendString(kFirstStyle + Command(i), styles[i].name);
+    });
     if (const Command i = chosen - kFirstStyle; i >= 0 && i < std::ssize(styles))
         DoStaffStyleApply(styles[size_t(i)].number);
     else if (chosen > 0)

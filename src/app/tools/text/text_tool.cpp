@@ -1,10 +1,9 @@
 // The tool for titles, directions and other free texts.
 
-#include "app/dialogs/context_menu.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/tools/cell_cursor.h"
+#include "app/tools/music_menu.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/text/edit_session.h"
@@ -21,12 +20,6 @@ using Session = EDIT_TEXT_BLOCK_SESSION;
 
 constexpr int16_t kTextHandleMenu = 18021;
 constexpr Command kEditTextCommand = command("xTeE");
-
-Command choose_for_text_handle(EHPOINT place) {
-    UTamsorContextMenu menu;
-    menu.ITamsorContextMenu(*GetCurrentMusicView(), ToViewPoint(place), kTextHandleMenu);
-    return menu.DoTamsorContextMenu();
-}
 
 void DoTB_ContextMenuCommand(Command code, const SelectionKey& key) {
     if (code == command("xTeX")) DeleteSelectedTextBlocks();
@@ -152,7 +145,7 @@ private:
         const SelectionKey key = TextAssignment(*handle).key();
         SelectTable().ShiftSelect(*handle, false);
         SelectTable().sel_update();
-        const Command chosen = choose_for_text_handle(click.point);
+        const Command chosen = OpenMenuOverMusic(click.point, kTextHandleMenu);
         DoTB_ContextMenuCommand(chosen, key);
         return chosen != UTamsorContextMenu::kNothingChosen;
     }
@@ -215,7 +208,7 @@ private:
 
     bool DoItemContextMenuDisplayHandler(TM_ITEM_CONTEXTMENU_DISPLAY_DATA& menu) override {
         select(menu.item);
-        menu.command = choose_for_text_handle(menu.point);
+        menu.command = OpenMenuOverMusic(menu.point, kTextHandleMenu);
         menu.switch_tool = menu.command == kEditTextCommand;
         return true;
     }

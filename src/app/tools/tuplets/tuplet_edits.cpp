@@ -1,11 +1,10 @@
 #include "app/tools/tuplets/tuplet_edits.h"
 
-#include "app/dialogs/context_menu.h"
 #include "app/editing/notes/entry_actions.h"
 #include "app/settings/tuplet_dialog.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
+#include "app/tools/music_menu.h"
 #include "engine/engraving/beams/tuplet_signs.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/score/staves/staff_slots.h"
@@ -128,15 +127,13 @@ void DeleteTuplet(const TupSelection& which) {
 
 platform::Command TP_ContextMenu(const TupSelection& which, EHPOINT place) {
     TUPLETDEF tuplet;
-    UTamsorContextMenu menu;
-    if (!tuplet.LoadTupletDef(which.entry, which.index) ||
-        !menu.ITamsorContextMenu(*GetCurrentMusicView(), ToViewPoint(place), kTupletContextMenu))
-        return UTamsorContextMenu::kNothingChosen;
-    for (const auto& [code, flag] : kTupletSwitches) menu.CheckItem(code, tuplet.tupFlags & flag);
-    for (const auto& [code, bracket] : kTupletBrackets) menu.CheckItem(code, tuplet.bracket() == bracket);
-    for (const auto& [code, side] : kTupletPlaces) menu.CheckItem(code, tuplet.placement() == side);
-    menu.SetItemEnabled(command("xTuF"), other_side(tuplet) != tuplet.placement());
-    return menu.DoTamsorContextMenu();
+    if (!tuplet.LoadTupletDef(which.entry, which.index)) return UTamsorContextMenu::kNothingChosen;
+    return OpenMenuOverMusic(place, kTupletContextMenu, [&](UTamsorContextMenu& menu) {
+        for (const auto& [code, flag] : kTupletSwitches) menu.CheckItem(code, tuplet.tupFlags & flag);
+        for (const auto& [code, bracket] : kTupletBrackets) menu.CheckItem(code, tuplet.bracket() == bracket);
+        for (const auto& [code, side] : kTupletPlaces) menu.CheckItem(code, tuplet.placement() == side);
+        menu.SetItemEnabled(command("xTuF"), other_side(tuplet) != tuplet.placement());
+    });
 }
 
 void DoTP_ContextMenuCommand(platform::Command chosen, const TupSelection& which) {
