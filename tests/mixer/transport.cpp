@@ -183,9 +183,10 @@ TEST_F(Transport, TypingGoesOnAtTheCaret) {
     type_in(kTempoField, U"1000");
     type_in(kEndField, U"2");
     program.type("C D");
+    program.press(platform::kTabKey);  // a rest, and the keys stay with the music
     push(kPlayButton);
     program.type("E");
-    EXPECT_EQ(support::notes_text(), "c5 0-30, d5 30-60, e5 60-90");
+    EXPECT_EQ(support::notes_text(), "c5 0-30, d5 30-60, e5 90-120");
     program.picture("playback-controls");
     platform::set_dark(true);
     program.picture("playback-controls-dark");

@@ -46,10 +46,12 @@ const std::unordered_map<std::string, std::string>& families_by_name() {
 }
 
 const char* replacement(const std::string& name) {
-    for (const char* part :
-         {"sans", "helvetica", "arial", "geneva", "verdana", "tahoma", "gothic", "grotesk"})
-        if (name.find(part) != std::string::npos) return kSansFamily;
-    return kSerifFamily;
+    const auto holds = [&name](const char* part) { return name.find(part) != std::string::npos; };
+    constexpr const char* kMonospace[] = {"courier", "monaco", "mono", "typewriter"};
+    constexpr const char* kSans[] = {"sans",   "helvetica", "arial",   "geneva",  "verdana",
+                                     "tahoma", "gothic",    "grotesk", "chicago", "seattle"};
+    if (std::ranges::any_of(kMonospace, holds)) return kMonospaceFamily;
+    return std::ranges::any_of(kSans, holds) ? kSansFamily : kSerifFamily;
 }
 
 QString text_of(char32_t character) { return QString::fromUcs4(&character, 1); }

@@ -17,6 +17,7 @@ namespace platform {
 inline constexpr const char* kMusicFamily = "Quillet Music";
 inline constexpr const char* kSerifFamily = "Liberation Serif";
 inline constexpr const char* kSansFamily = "Liberation Sans";
+inline constexpr const char* kMonospaceFamily = "Liberation Mono";
 
 // Codes of the music font are bytes; code n is the character kMusicPage + n.
 inline constexpr char32_t kMusicPage = 0xF000;
@@ -32,7 +33,7 @@ enum FontStyle : uint8_t { kPlain = 0, kBold = 1, kItalic = 2 };
 // gives 12 points. Small and quick to copy: what was read from the font is kept for the whole run.
 class Font {
 public:
-    // A family that the machine lacks is replaced by kSerifFamily.
+    // A family that the machine lacks is replaced by the text family above that its name speaks for.
     Font(std::string_view family, double size, unsigned style = kPlain);
 
     Font with_size(double size) const;

@@ -21,6 +21,9 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool) override {
+        return false;
+    }                                                      // Tab is for the music; a docked form has its own
     QMenu* createPopupMenu() override { return nullptr; }  // the program's own menu shows and hides palettes
 
 private:

@@ -25,8 +25,11 @@ std::string own_name(const platform::Font& font) {
 std::string name_for_printer(const CFontMetrics& metrics) {
     std::string_view name = KCAdobe35::NameOf(metrics.family(), metrics.style());
     if (name.empty() && metrics.font().replaced()) {
-        const bool sans = metrics.font().family() == platform::kSansFamily;
-        name = KCAdobe35::NameOf(sans ? "Helvetica" : "Times", metrics.style());
+        const std::string& shown = metrics.font().family();
+        name = KCAdobe35::NameOf(shown == platform::kMonospaceFamily ? "Courier"
+                                 : shown == platform::kSansFamily    ? "Helvetica"
+                                                                     : "Times",
+                                 metrics.style());
     }
     return name.empty() ? own_name(metrics.font()) : std::string(name);
 }
