@@ -212,11 +212,6 @@ TEST_F(Choices, values_of_a_popup_go_with_their_entries) {
 
 TEST_F(Choices, lists_select_and_deselect) {
     KCListBox& list = dialog.list;
-    const auto selected = [&] {
-        std::vector<int> rows(list.GetListBoxSelCount());
-        EXPECT_EQ(list.GetListBoxSelItems(int(rows.size()), rows.data()), int(rows.size()));
-        return rows;
-    };
     EXPECT_EQ(GetListBoxString(handle, kList, 1) + GetListBoxString(handle, kList, 7), "Celloalto");
     dialog.SetDlgFocus(kList);
     keys({kDownKey});
@@ -224,9 +219,7 @@ TEST_F(Choices, lists_select_and_deselect) {
     EXPECT_EQ(told(), "13 13 ");
     list.ListBoxSelItemRange(1, 1, false);
     list.ListBoxSelItemRange(5, 3, true);
-    EXPECT_THAT(selected(), ElementsAre(0, 2));
-    int room_for_one = -1;
-    EXPECT_EQ(list.GetListBoxSelItems(1, &room_for_one), 0);
+    EXPECT_THAT(list.GetListBoxSelItems(), ElementsAre(0, 2));
 
     list.SetListBoxItemData(2, INTPTR_MAX);
     ListBoxAddString(handle, kList, 0, "Flute");
@@ -238,14 +231,14 @@ TEST_F(Choices, lists_select_and_deselect) {
     list.SetListBoxSelection(8);
     EXPECT_EQ(ListBoxVisibleCells(handle, kList).end, 9);
     list.ListBoxDelete(8, 5);
-    EXPECT_THAT(selected(), ElementsAre());
+    EXPECT_THAT(list.GetListBoxSelItems(), ElementsAre());
 
     list.ListBoxDelete(2, 6);
     list.SetListBoxSelection(0);
     click(kList, 0.5, 0.5 / 6, kCommand);
     click(kList, 0.5, 0.9);
     EXPECT_EQ(told(), "") << "a person can't take a single selection away";
-    EXPECT_THAT(selected(), ElementsAre(0));
+    EXPECT_THAT(list.GetListBoxSelItems(), ElementsAre(0));
 }
 
 TEST_F(Choices, cells_of_a_table_are_typed_in_and_outlive_the_dialog) {
@@ -260,6 +253,10 @@ TEST_F(Choices, cells_of_a_table_are_typed_in_and_outlive_the_dialog) {
     table.MoveEdit(2);
     robot::type(U"x");
     keys({kEscapeKey});
+    click(kTable, 0.95, 2.5 / 6);
+    keys({kF2Key});  // the row's first cell that can be typed in
+    robot::type(U"Bass Tuba");
+    keys({kReturnKey});
     told();
     ASSERT_TRUE(handle);
 
@@ -267,7 +264,7 @@ TEST_F(Choices, cells_of_a_table_are_typed_in_and_outlive_the_dialog) {
     table.SetCellUserData({2, 0}, &block, sizeof block);
     dialog.EndModeless();
     EXPECT_EQ(table.GetCellText({0, 0}) + table.GetCellText({1, 0}) + table.GetCellText({2, 0}),
-              "FifeTubaHorn");
+              "FifeBass TubaHorn");
     EXPECT_TRUE(table.GetCellCheckbox({1, 1}));
     EXPECT_TRUE(std::ranges::equal(table.GetCellUserData({2, 0}), std::as_bytes(std::span(block))));
 }

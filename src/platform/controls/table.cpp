@@ -88,6 +88,7 @@ protected:
     // The space bar turns the first check box of the row.
     void keyPressEvent(QKeyEvent* event) override {
         if (is_of_cells() && walk(event->key())) return;
+        if (event->key() == Qt::Key_F2 && type_in_row()) return;
         const QTreeWidgetItem* item = event->key() == Qt::Key_Space ? currentItem() : nullptr;
         for (int at = 0; item && control && control->on_checked && at < columnCount(); ++at)
             if (item->data(at, Qt::CheckStateRole).isValid())
@@ -100,6 +101,15 @@ private:
     void press(const QModelIndex& cell) {
         edit(cell, AllEditTriggers, nullptr);  // answers true also where the delegate refuses
         if (!typed_field) on_pressed(cell_of(cell), event_at_hand());
+    }
+
+    // Left and Right don't lead from cell to cell in a table of rows.
+    bool type_in_row() {
+        const QModelIndex here = currentIndex();
+        const auto typed = std::ranges::find_if(columns, &TableColumn::editable);
+        if (is_of_cells() || !here.isValid() || column(here).editable || typed == columns.end()) return false;
+        edit(here.siblingAtColumn(int(typed - columns.begin())), EditKeyPressed, nullptr);
+        return true;
     }
 
     bool walk(int key) {

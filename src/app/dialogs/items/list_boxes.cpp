@@ -13,11 +13,6 @@ using platform::ListControl;
 
 ListControl* list_of(EDLG dialog, int16_t item) { return item_as<ListControl>(dialog, item); }
 
-std::vector<int> selection_of(EDLG dialog, int16_t item) {
-    const ListControl* list = list_of(dialog, item);
-    return list ? list->selection() : std::vector<int>();
-}
-
 int32_t sorted_place(const ListControl& list, std::string_view text) {
     int row = 0;
     while (row < list.count() && list.row_text(row) <= text) ++row;
@@ -85,7 +80,7 @@ void SetListBoxItemData(EDLG dialog, int16_t item, int32_t row, intptr_t data) {
 }
 
 int32_t GetListBoxSelection(EDLG dialog, int16_t item) {
-    const std::vector<int> selected = selection_of(dialog, item);
+    const std::vector<int> selected = GetListBoxSelItems(dialog, item);
     return selected.empty() ? -1 : selected.front();
 }
 
@@ -97,13 +92,13 @@ void SetListBoxSelection(EDLG dialog, int16_t item, int32_t row) {
     list->reveal(row);
 }
 
-int32_t GetListBoxSelCount(EDLG dialog, int16_t item) { return int32_t(selection_of(dialog, item).size()); }
+int32_t GetListBoxSelCount(EDLG dialog, int16_t item) {
+    return int32_t(GetListBoxSelItems(dialog, item).size());
+}
 
-int32_t GetListBoxSelItems(EDLG dialog, int16_t item, int32_t room, int* rows) {
-    const std::vector<int> selected = selection_of(dialog, item);
-    if (!rows || std::ssize(selected) > room) return 0;
-    std::ranges::copy(selected, rows);
-    return int32_t(selected.size());
+std::vector<int> GetListBoxSelItems(EDLG dialog, int16_t item) {
+    const ListControl* list = list_of(dialog, item);
+    return list ? list->selection() : std::vector<int>();
 }
 
 void ListBoxSelItemRange(EDLG dialog, int16_t item, int32_t first, int32_t last, bool select) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "app/dialogs/handle.h"
 #include "engine/records/rectangles.h"
@@ -55,8 +56,7 @@ int32_t GetListBoxSelection(EDLG dialog, int16_t item);  // the first selected r
 // This row alone, scrolled into sight.
 void SetListBoxSelection(EDLG dialog, int16_t item, int32_t row);
 int32_t GetListBoxSelCount(EDLG dialog, int16_t item);
-// Writes the selected rows from the top and answers how many; nothing and 0 when they don't fit.
-int32_t GetListBoxSelItems(EDLG dialog, int16_t item, int32_t room, int* rows);
+std::vector<int> GetListBoxSelItems(EDLG dialog, int16_t item);  // from the top
 // Both ends included.
 void ListBoxSelItemRange(EDLG dialog, int16_t item, int32_t first, int32_t last, bool select);
 inline void ListBoxDeselectAll(EDLG dialog, int16_t item) { SetListBoxSelection(dialog, item, -1); }
@@ -92,9 +92,7 @@ public:
     int32_t GetListBoxSelection() const { return ::GetListBoxSelection(dialog_, item_); }
     void SetListBoxSelection(int32_t row) { ::SetListBoxSelection(dialog_, item_, row); }
     int32_t GetListBoxSelCount() const { return ::GetListBoxSelCount(dialog_, item_); }
-    int32_t GetListBoxSelItems(int32_t room, int* rows) const {
-        return ::GetListBoxSelItems(dialog_, item_, room, rows);
-    }
+    std::vector<int> GetListBoxSelItems() const { return ::GetListBoxSelItems(dialog_, item_); }
     void ListBoxSelItemRange(int32_t first, int32_t last, bool select) {
         ::ListBoxSelItemRange(dialog_, item_, first, last, select);
     }

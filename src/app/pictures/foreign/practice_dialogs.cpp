@@ -145,9 +145,7 @@ void BrightplayExportDialog::SetupListData() {
     choices.optionA = IsCheckboxChecked(kOptionA);
     choices.optionB = IsCheckboxChecked(kOptionB);
     options.staves.clear();
-    std::vector<int> rows(listed_.size());
-    rows.resize(size_t(list_.GetListBoxSelItems(int32_t(rows.size()), rows.data())));
-    for (const int row : rows)
+    for (const int row : list_.GetListBoxSelItems())
         options.staves.insert(options.staves.end(), listed_[size_t(row)].begin(), listed_[size_t(row)].end());
 }
 

@@ -81,14 +81,8 @@ void KCImportScoreFileOrder::show(int first, int last) {
     OnImportScoreFilelist();
 }
 
-std::vector<int> KCImportScoreFileOrder::selected() const {
-    std::vector<int> rows(lines_.size());
-    rows.resize(size_t(list_.GetListBoxSelItems(int32_t(rows.size()), rows.data())));
-    return rows;
-}
-
 void KCImportScoreFileOrder::OnImportScoreFilelist() {
-    const std::vector<int> rows = selected();
+    const std::vector<int> rows = list_.GetListBoxSelItems();
     const bool can = !rows.empty() && rows.front() > 0;
     for (const int16_t item : {kAddPage, kMoveUp, kMoveDown}) EnableDlgItem(item, can);
     EnableDlgItem(kRemovePage, can && std::ranges::none_of(
@@ -111,14 +105,14 @@ intptr_t KCImportScoreFileOrder::OnWM_COMMAND(int item, int, intptr_t, intptr_t)
 }
 
 void KCImportScoreFileOrder::OnImportScoreAddpage() {
-    const std::vector<int> rows = selected();
+    const std::vector<int> rows = list_.GetListBoxSelItems();
     if (rows.empty() || rows.front() == 0) return;
     lines_.insert(lines_.begin() + rows.front(), Line());
     show(rows.front() + 1, rows.back() + 1);
 }
 
 void KCImportScoreFileOrder::OnImportScoreRemovepage() {
-    const std::vector<int> rows = selected();
+    const std::vector<int> rows = list_.GetListBoxSelItems();
     if (rows.empty() || rows.front() == 0) return;
     for (size_t i = rows.size(); i-- > 0;)
         if (!lines_[size_t(rows[i])]) lines_.erase(lines_.begin() + rows[i]);
@@ -127,7 +121,7 @@ void KCImportScoreFileOrder::OnImportScoreRemovepage() {
 
 // One line up or down. A mark stays behind that of the page before it, and never becomes the last line.
 void KCImportScoreFileOrder::move_selected(int step) {
-    std::vector<int> rows = selected();
+    std::vector<int> rows = list_.GetListBoxSelItems();
     const int last = int(lines_.size()) - 1;
     if (rows.empty() || rows.front() == 0 || (step < 0 ? rows.front() == 1 : rows.back() == last)) return;
     if (step > 0) std::ranges::reverse(rows);

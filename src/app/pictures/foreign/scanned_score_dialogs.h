@@ -48,7 +48,6 @@ private:
     void OnOK() override;
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
 
-    std::vector<int> selected() const;
     void show(int first, int last);  // the list, with these lines selected
     void OnImportScoreFilelist();
     void OnImportScoreAddpage();

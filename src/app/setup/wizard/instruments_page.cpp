@@ -50,7 +50,7 @@ std::vector<TGroupPart>::iterator SetupWizardInstruments::InsertPartIntoScore(co
 
 void SetupWizardInstruments::OnSetupAddpart() {
     std::vector<TGroupPart> added;
-    for (const int row : selected_rows(kInstruments)) added.push_back(offered_[size_t(row)]);
+    for (const int row : GetListBoxSelItems(dialog(), at(kInstruments))) added.push_back(offered_[size_t(row)]);
     if (staves_before_ + catalogue_.count_staves(chosen_) + catalogue_.count_staves(added) > kMostStaves) {
         TmxMessageBox(dialog().window(), kExclamationSign, text_id(31999, 4), kMostStaves);
         return;
@@ -63,7 +63,7 @@ void SetupWizardInstruments::OnSetupAddpart() {
 }
 
 void SetupWizardInstruments::OnSetupRemovepart() {
-    const std::vector<int> rows = selected_rows(kScore);
+    const std::vector<int> rows = GetListBoxSelItems(dialog(), at(kScore));
     for (const int row : rows | std::views::reverse) chosen_.erase(chosen_.begin() + row);
     while (!chosen_.empty() && chosen_.back().spacer) chosen_.pop_back();
     show_score(rows.size() == 1 ? std::vector{std::min(rows[0], int(chosen_.size()) - 1)}
@@ -71,7 +71,7 @@ void SetupWizardInstruments::OnSetupRemovepart() {
 }
 
 void SetupWizardInstruments::move_selected(int step) {
-    std::vector<int> rows = selected_rows(kScore);
+    std::vector<int> rows = GetListBoxSelItems(dialog(), at(kScore));
     if (step > 0) std::ranges::reverse(rows);
     if (rows.empty() || size_t(rows[0] + step) >= chosen_.size()) return;
     for (int& row : rows) std::swap(chosen_[size_t(row)], chosen_[size_t(row + step)]), row += step;
@@ -95,12 +95,6 @@ void SetupWizardInstruments::SortScoreList() {
 
 // ---- showing
 
-std::vector<int> SetupWizardInstruments::selected_rows(Item list) const {
-    std::vector<int> rows(size_t(GetListBoxSelCount(dialog(), at(list))));
-    GetListBoxSelItems(dialog(), at(list), int32_t(rows.size()), rows.data());
-    return rows;
-}
-
 void SetupWizardInstruments::show_group() {
     const int32_t group = GetListBoxSelection(dialog(), at(kGroups));
     offered_ = group < 0 ? std::vector<TGroupPart>() : catalogue_.instruments_of(groups_[size_t(group)]);
@@ -122,8 +116,8 @@ void SetupWizardInstruments::show_score(const std::vector<int>& selected) {
 }
 
 void SetupWizardInstruments::enable_buttons() {
-    const std::vector<int> rows = selected_rows(kScore);
-    EnableDlgItem(kAdd, !selected_rows(kInstruments).empty());
+    const std::vector<int> rows = GetListBoxSelItems(dialog(), at(kScore));
+    EnableDlgItem(kAdd, !GetListBoxSelItems(dialog(), at(kInstruments)).empty());
     EnableDlgItem(kRemove, !rows.empty());
     EnableDlgItem(kMoveUp, !rows.empty() && rows.front() > 0);
     EnableDlgItem(kMoveDown, !rows.empty() && rows.back() + 1 < std::ssize(chosen_));

@@ -42,7 +42,6 @@ private:
     void show_group();
     void show_score(const std::vector<int>& selected);
     void enable_buttons();
-    std::vector<int> selected_rows(Item list) const;
 
     const InstrumentCatalogue& catalogue_;
     const int staves_before_;
