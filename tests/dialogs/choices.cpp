@@ -203,6 +203,10 @@ TEST_F(Choices, values_of_a_popup_go_with_their_entries) {
     EXPECT_TRUE(popup.SetByValue(3));
     EXPECT_FALSE(popup.SetByValue(4));
     EXPECT_EQ(dialog.GetDlgItemText(kUnitName), "c");
+    AppendSeparator(handle, kUnit);
+    popup.Add("none", 0);
+    EXPECT_TRUE(popup.SetByValue(0));
+    EXPECT_EQ(popup.GetString(), "none") << "a line stands for no number";
 
     SetTamsorPopupMultItem(handle, kUnit, 2, true);
     EXPECT_EQ(GetTamsorPopupNextMultSel(handle, kUnit, 0), 2);

@@ -23,7 +23,7 @@ void UPopupValueMenu::Init(EDLG dialog, int16_t item, bool read_values) {
 
 int32_t UPopupValueMenu::Add(std::string_view text, int32_t value) {
     const int32_t entry = UPopupMenu::Add(text);
-    if (entry) values_.resize(entry), values_.back() = value;  // lines may have come in between
+    if (entry) values_.resize(entry), values_.back() = value;
     return entry;
 }
 
@@ -43,7 +43,7 @@ bool UPopupValueMenu::SetData(int32_t entry, int32_t value) {
 }
 
 int32_t UPopupValueMenu::valueToIndex(int32_t value) const {
-    const auto found = std::ranges::find(values_, value);
+    const auto found = std::ranges::find(values_, std::optional(value));
     return found == values_.end() ? 0 : int32_t(found - values_.begin()) + 1;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/dialogs/items/popups.h"
@@ -45,7 +46,7 @@ public:
     void DeleteItem(int32_t entry);
     void Clear();
 
-    int32_t GetData(int32_t entry) const { return has(entry) ? values_[entry - 1] : 0; }
+    int32_t GetData(int32_t entry) const { return has(entry) ? values_[entry - 1].value_or(0) : 0; }
     int32_t GetData() const { return GetData(GetIndex()); }
     bool SetData(int32_t entry, int32_t value);
     int32_t valueToIndex(int32_t value) const;  // the first entry; 0: none
@@ -57,7 +58,7 @@ public:
 
 private:
     bool has(int32_t entry) const { return entry >= 1 && entry <= int32_t(values_.size()); }
-    std::vector<int32_t> values_;
+    std::vector<std::optional<int32_t>> values_;  // a line between the entries has none
 };
 
 // With a field that shows the chosen entry and renames it.
