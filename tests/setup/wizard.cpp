@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/dialogs/answers.h"
+#include "app/editing/measures/measures.h"
 #include "app/settings/config_file.h"
 #include "app/setup/wizard/instruments_page.h"
 #include "app/setup/wizard/wizard_commands.h"
@@ -190,6 +191,7 @@ TEST_F(Wizard, LeavesATemplateItsKeysAndMetresUntilOthersAreChosen) {
     {
         const support::Score own("3/4 Eb | | 5/4 G |\ntreble: 4e4 4e4 4e4 | 2.f4 | 4g4 1g4",
                                  CurrOrvenaDocClass::CurrentOrvenaDocument);
+        ASSERT_TRUE(MMInsertMeasures(1000, 3, false));  // more than a new score can have
         ASSERT_EQ(SaveMusicFileCopy(file), 0);
     }
     const std::string before = music();
@@ -200,5 +202,6 @@ TEST_F(Wizard, LeavesATemplateItsKeysAndMetresUntilOthersAreChosen) {
     program.choose(command("NewT"));
     EXPECT_EQ(music(), before);
     program.choose(command("NewT"));
-    EXPECT_THAT(music(), testing::StartsWith("4/4 Eb | | G\n"));
+    EXPECT_THAT(music(), testing::StartsWith("4/4 Eb | | |"));
+    EXPECT_GT(CountMeasures(), 1000);
 }

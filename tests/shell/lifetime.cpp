@@ -8,6 +8,7 @@
 
 #include "app/shell/documents/auto_backup.h"
 #include "app/shell/documents/document_copies.h"
+#include "app/shell/documents/recovery.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/program_options.h"
@@ -157,8 +158,11 @@ TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) 
     EXPECT_EXIT(die_in_an_edit(), testing::ExitedWithCode(EXIT_FAILURE), "temporary files");
     Document::CloseAll();
     EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered) 2.tqs", "song (recovered).tqs"));
-    open(GetAutoSaveFolder() / "song (recovered).tqs");
+    Document& recovered = open(GetAutoSaveFolder() / "song (recovered) 2.tqs");
     EXPECT_EQ(CountMeasures(), measures);
+    change(recovered);
+    EXPECT_TRUE(WriteRecoveryCopies());
+    EXPECT_THAT(names_in(GetAutoSaveFolder()), testing::Contains("song (recovered) 3.tqs"));
 }
 
 bool palettes_fail = false;

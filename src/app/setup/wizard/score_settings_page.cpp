@@ -38,6 +38,6 @@ bool SetupWizardScoreSettings::OnKillActive() {
 
 bool SetupWizardScoreSettings::Validate() {
     if (!tempo_.Validate()) return false;
-    return (settings.measures >= 1 && settings.measures <= ScoreSettings::kMostWizardMeasures) ||
-           Refuse(kMeasures, text_id(308, 42), 1, ScoreSettings::kMostWizardMeasures);
+    return (settings.measures >= 1 && settings.measures <= most_measures) ||
+           Refuse(kMeasures, text_id(308, 42), 1, most_measures);
 }

@@ -10,6 +10,7 @@ public:
     SetupWizardScoreSettings() : KCWizardPage(10824) { settings.metre.type = kMetreCommon; }
 
     ScoreSettings settings;  // without a metre none is marked
+    int16_t most_measures = ScoreSettings::kMostWizardMeasures;
 
 private:
     enum Item : int16_t {

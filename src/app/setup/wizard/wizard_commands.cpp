@@ -107,7 +107,7 @@ ScoreSettings settings_of_template() {
     ScoreSettings settings;
     settings.metre.type = TileOfMetre(GetShownTimeSig(0, 1));
     settings.key.key = GetKeySig(0, 1);
-    settings.measures = std::min(CountMeasures(), ScoreSettings::kMostWizardMeasures);
+    settings.measures = CountMeasures();
     return settings;
 }
 
@@ -146,6 +146,7 @@ void DoTemplateSetupWizard() {
     if (!DoOpen(true) || !UseTemplateSetupWizard) return;
     SetupWizardScoreSettings page;
     const ScoreSettings before = page.settings = settings_of_template();
+    page.most_measures = std::max(page.most_measures, before.measures);  // a long template stays whole
     KCWizardSheet wizard(kHeadingOfNewScore);
     wizard.AddPage(&page);
     if (!wizard.DoModal()) return;

@@ -17,19 +17,38 @@ FolderSpec GetAutoSaveFolder() {
     return folder;
 }
 
-std::string NameOfCopy(const Document& document, const std::string& suffix) {
-    constexpr int32_t kLongestName = 200;  // bytes; the file is first written under a longer one
+namespace {
+
+std::string name_without_ending(const Document& document) {
     std::string name = safe_file_name(document.GetDescriptor());
     if (name.ends_with(".tqs")) DeleteExtension(name);
+    return name;
+}
+
+std::string name_of_copy(std::string name, const std::string& suffix) {
+    constexpr int32_t kLongestName = 200;  // bytes; the file is first written under a longer one
     AppendToFileName(name, suffix + ".tqs", kLongestName);
     return name;
 }
 
+// A copy's own name without its suffix and the number behind that.
+std::string name_of_original(const std::string& name, const std::string& suffix) {
+    const size_t end = name.find_last_not_of(" 0123456789") + 1;
+    return name.substr(0, end).ends_with(suffix) ? name.substr(0, end - suffix.size()) : name;
+}
+
+}  // namespace
+
+std::string NameOfCopy(const Document& document, const std::string& suffix) {
+    return name_of_copy(name_without_ending(document), suffix);
+}
+
 FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix) {
-    FSSpec path = folder / NameOfCopy(document, suffix);
+    const std::string name = name_of_original(name_without_ending(document), suffix);
+    FSSpec path = folder / name_of_copy(name, suffix);
     std::error_code unknown;
     for (int number = 2; std::filesystem::exists(path, unknown); ++number)
-        path = folder / NameOfCopy(document, suffix + ' ' + std::to_string(number));
+        path = folder / name_of_copy(name, suffix + ' ' + std::to_string(number));
     return path;
 }
 

@@ -15,7 +15,8 @@ FolderSpec GetAutoSaveFolder();
 
 // "Song" + suffix + ".tqs"; the document's name is cut when the whole would be too long for a file.
 std::string NameOfCopy(const Document& document, const std::string& suffix);
-// With a number behind the suffix when the folder holds such a file already.
+// With a number behind the suffix when the folder holds such a file already. A copy of such a copy has the
+// suffix once.
 FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix);
 
 // Answers 0 or an engine error. The document keeps its own file and its changes.
