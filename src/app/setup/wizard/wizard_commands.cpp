@@ -4,6 +4,7 @@
 #include "app/documents/opening.h"
 #include "app/editing/mass_edit.h"
 #include "app/editing/measures/signatures.h"
+#include "app/mixer/transport/controls.h"
 #include "app/settings/config_file.h"
 #include "app/setup/score/instrument_staves.h"
 #include "app/setup/score/new_score.h"
@@ -99,6 +100,7 @@ void show_changed_score(Edit& edit) {
     gPlaySpecHandler.Init();
     notices::times_settled(false);
     SetTamsorScrollRange();
+    PlaybackControls_AdjustContent();
     NewUpdateMusicView(kUpdateSoon);
 }
 
