@@ -1,6 +1,7 @@
 // Instrument plug-ins and audio clips, with their sound fetched by the test.
 #include <gmock/gmock.h>
 
+#include "app/devices/host/audio_file.h"
 #include "app/devices/host/music_device_host.h"
 #include "devices/wave_file.h"
 #include "support/sound_server.h"
@@ -91,7 +92,7 @@ TEST_F(MusicDevice, AnAudioClipBeginsAndEndsWithinABuffer) {
     std::vector<int16_t> ramp;  // each frame is its own number, in 1024ths
     for (int frame = 1; frame <= 2000; ++frame) ramp.push_back(int16_t(std::min(frame, 1023) * 32));
     const auto open = [&](const char* name, uint32_t rate) {
-        auto file = ReadAhead::Open(write_wave_file(testing::TempDir() + name, ramp, rate));
+        auto file = ReadAudioFile(write_wave_file(testing::TempDir() + name, ramp, rate));
         while (!file->IsReady()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return file;
     };

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <thread>
 
+#include "app/devices/host/audio_file.h"
 #include "devices/hearing.h"
 #include "devices/wave_file.h"
 #include "engine/playback/midi/asks.h"
@@ -11,6 +12,8 @@
 #include "engine/playback/run/playback.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/score/performance/bank_presets.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
@@ -60,15 +63,26 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
     host().ShowBankEditWindow(3, InstrumentEditor::kControls);
     Document& document = *GetCurrentDocument();
     document.SetModified(false);
-    const platform::Control& octave = setting_of(3, "Octave");
-    const platform::Rect bounds = octave.bounds();
-    const auto at = [&](float part) {
-        return platform::Point{std::lerp(bounds.left, bounds.right, part), (bounds.top + bounds.bottom) / 2};
+    const auto drag_octave = [&](float from, float to) {
+        const platform::Control& octave = setting_of(3, "Octave");
+        const platform::Rect bounds = octave.bounds();
+        const auto at = [&](float part) {
+            return platform::Point{std::lerp(bounds.left, bounds.right, part),
+                                   (bounds.top + bounds.bottom) / 2};
+        };
+        platform::robot::drag(octave.form(), at(from), at(to));
+        platform::run_waiting();
+        return octave.value();
     };
-    platform::robot::drag(octave.form(), at(0.5f), at(kOctaveHigher));
-    platform::run_waiting();
+    const int higher = drag_octave(0.5f, kOctaveHigher);
     EXPECT_TRUE(document.IsModified());
     host().editor(3)->window().content().picture().save(support::picture_path("instrument-controls"));
+    Edit edit(1);
+    SaveBankPreset(8, "of another plug-in");
+    edit.end();
+    EXPECT_LT(drag_octave(kOctaveHigher, 0.2f), higher);
+    TamsorUndo();
+    EXPECT_EQ(setting_of(3, "Octave").value(), higher);
     host().CloseAllVirtualInstrumentEditWindows();
     EXPECT_NEAR(pitch_after("A", recording), 880, 8);
 }
@@ -142,7 +156,7 @@ TEST_F(VirtualInstruments, AudioClipsPlayWithTheMusic) {
     std::vector<int16_t> tone(kSoundRate);
     for (size_t i = 0; i < tone.size(); ++i)
         tone[i] = int16_t(8000 * std::sin(2 * M_PI * 660 * double(i) / kSoundRate));
-    auto file = ReadAhead::Open(write_wave_file(program.home() / "tone.wav", tone, kSoundRate));
+    auto file = ReadAudioFile(write_wave_file(program.home() / "tone.wav", tone, kSoundRate));
     while (!file->IsReady()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     constexpr int kStart = kSoundRate / 2;
     host().device().audio.SetClips(

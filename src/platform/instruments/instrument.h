@@ -57,7 +57,7 @@ public:
 
     // All that is set in it, as a text in UTF-8.
     std::string state() const;
-    // Only before anybody runs it. False for what is no state of this instrument.
+    // Only while nobody runs it. False for what is no state of this instrument.
     bool restore(const std::string& state);
     // Which instrument a state belongs to; 0 for any other text.
     static uint32_t of_state(const std::string& state);

@@ -28,10 +28,11 @@ void AudioFileSchema::AudioFileClip::ReadNextSamples(zuLib::zuAudioBuffer& mix) 
         return int(std::clamp<int64_t>(moment - clock_, 0, mix.frames()));
     };
     const int first = frame_of(start_), end = frame_of(end_);
+    const int64_t from = clock_ + first - start_;
     clock_ += mix.frames();
     if (first == end) return;
     sound_.set_frames(end - first);
-    file_->Read(sound_);
+    file_->Hear(sound_, from);
     if (!audible) return;
     pan.ApplyPanToBuffer(sound_);
     ApplyVolumeToBuffer(sound_);

@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "app/devices/host/mixing.h"
-#include "app/devices/host/read_ahead.h"
+#include "app/devices/sound/bundle.h"
+#include "app/devices/sound/read_ahead.h"
 
 // Audio files that play along with the music, each from a moment of its own on.
 class AudioFileSchema final : public VolumeBehavior {

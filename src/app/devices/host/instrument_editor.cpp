@@ -28,6 +28,8 @@ public:
         show_page(0);
     }
 
+    void show_values() { show_page(first_ / kRowsOfPage); }
+
 private:
     static constexpr int kRowsOfPage = 16;
     static constexpr int16_t kPagesPopup = 1;
@@ -141,3 +143,8 @@ InstrumentEditor::InstrumentEditor(platform::Instrument& instrument, const std::
 }
 
 InstrumentEditor::~InstrumentEditor() = default;
+
+// The instrument's own editor looks by itself.
+void InstrumentEditor::ShowValues() {
+    if (controls_) controls_->show_values();
+}

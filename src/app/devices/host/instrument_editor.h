@@ -15,6 +15,8 @@ public:
     ~InstrumentEditor();
 
     platform::Window& window() const { return *window_; }
+    // The instrument was set by somebody else.
+    void ShowValues();
 
 private:
     class Controls;

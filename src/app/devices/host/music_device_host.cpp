@@ -59,6 +59,11 @@ std::unique_ptr<platform::Instrument> MusicDeviceHost::Put(int bank,
     return instrument;
 }
 
+bool MusicDeviceHost::Restore(int bank, const std::string& preset) {
+    const AudioTurn turn(in_use_, AudioTurn::kWaits);
+    return instrument(bank) && instrument(bank)->restore(preset);
+}
+
 // ---- messages
 
 bool MusicDeviceHost::plays(int16_t channel) const {
@@ -76,7 +81,8 @@ bool MusicDeviceHost::MIDIEvent(int16_t channel, uint8_t status, uint8_t data1, 
     const bool names_channel = status < kMidiSystemExclusive;
     const auto send_to = [&](int to) {
         const uint8_t own = names_channel ? uint8_t((status & 0xF0) | to % kChannelsOfDevice) : status;
-        return send({time, uint8_t(to / kChannelsOfDevice), uint8_t(1 + data_bytes_of(status)), {own, data1, data2}});
+        return send(
+            {time, uint8_t(to / kChannelsOfDevice), uint8_t(1 + data_bytes_of(status)), {own, data1, data2}});
     };
     if (channel != kEveryChannel) return plays(channel) && send_to(channel);
     bool all = true;

@@ -24,6 +24,8 @@ public:
 
     // Null empties the bank. Answers the one before, which nobody plays any more.
     std::unique_ptr<platform::Instrument> Put(int bank, std::unique_ptr<platform::Instrument> instrument);
+    // Gives the instrument there a preset while it plays on. False when the preset isn't for that one.
+    bool Restore(int bank, const std::string& preset);
     platform::Instrument* instrument(int bank) const { return instruments_[size_t(bank)].get(); }
     // On the output that the settings name now.
     void StartSoundOut();

@@ -124,9 +124,15 @@ void VirtualInstrumentHost::FollowDocument() {
         bank.preset = std::move(preset);
         if (number == kReverbBank)
             device_->uses_reverb = !bank.preset.empty();
-        else if (const uint32_t plug_in = Instrument::of_state(bank.preset); plug_in || instrument(number))
+        else if (device_->Restore(number - 1, bank.preset)) {
+            if (bank.editor) bank.editor->ShowValues();
+        } else if (const uint32_t plug_in = Instrument::of_state(bank.preset); plug_in || instrument(number))
             fill(number, plug_in, bank.preset);
     }
+}
+
+void VirtualInstrumentHost::DocumentClosing(int16_t document) {
+    if (document == document_) CloseAllVirtualInstrumentEditWindows();
 }
 
 void VirtualInstrumentHost::FollowTracks() {
@@ -191,6 +197,9 @@ const Listener kHostFollowsWindow(notices::window_selected, Turn::kPalettes,
                                   tell_host<&VirtualInstrumentHost::FollowDocument>);
 const Listener kHostFollowsUndo(notices::records_restored, Turn::kPalettes,
                                 tell_host<&VirtualInstrumentHost::FollowDocument>);
+const Listener kHostHearsOfClosing(notices::document_closes, Turn::kPalettes, [](int16_t document) {
+    if (registered_host) registered_host->DocumentClosing(document);
+});
 const Listener kHostFollowsTracks(notices::play_setting_changed, Turn::kPalettes,
                                   [](const PlaySettingChange&) {
                                       tell_host<&VirtualInstrumentHost::FollowTracks>();

@@ -49,6 +49,8 @@ public:
 
     // The document in front is another one, or its records are others.
     void FollowDocument();
+    // It closes, and takes the windows of its instruments along.
+    void DocumentClosing(int16_t document);
     // Audio clips are as mute as their tracks.
     void FollowTracks();
 

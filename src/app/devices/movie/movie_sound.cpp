@@ -1,58 +1,27 @@
 #include "app/devices/movie/movie_sound.h"
 
+#include <algorithm>
 #include <array>
-#include <chrono>
 #include <cmath>
 #include <span>
-#include <thread>
 #include <utility>
 
 #include "app/devices/sound/soft_synth.h"
 #include "engine/containers/audio_buffer.h"
 #include "engine/containers/audio_turn.h"
-#include "engine/containers/lockless_ring.h"
 
-class MovieSound::ReadAhead {
-public:
-    ReadAhead(const platform::MovieFile& movie, int32_t from)
-        : thread_([this, task = movie.sound_from(from, kSoundRate)](const std::stop_token& stop) {
-              platform::ChildOutput sound(task, stop);
-              for (std::array<Frame, 256> block; sound.read(std::as_writable_bytes(std::span(block)));)
-                  for (const Frame& frame : block)
-                      if (!push(frame, stop)) return;
-              at_end_ = true;
-          }) {}
+namespace {
 
-    // Adds what sounds from that frame on, which never goes back. False behind its end.
-    bool mix(zuLib::zuAudioBuffer& buffer, int64_t from, float volume) {
-        for (int i = 0; i < buffer.frames(); ++i) {
-            while (ahead_.front() && taken_ < from + i) ahead_.pop(), ++taken_;
-            const bool is_all = at_end_;  // asked first: the last frames come before it is
-            const Frame* frame = ahead_.front();
-            if (!frame) return !is_all;
-            if (taken_ > from + i) continue;
-            buffer[0][size_t(i)] += frame->left * volume, buffer[1][size_t(i)] += frame->right * volume;
-        }
-        return true;
-    }
+std::unique_ptr<ReadAhead> read_sound(const platform::MovieFile& movie, int32_t from) {
+    return std::make_unique<ReadAhead>([task = movie.sound_from(from, kSoundRate)](
+                                           const auto& push, const std::stop_token& stop) {
+        platform::ChildOutput sound(task, stop);
+        for (std::array<ReadAhead::Frame, 256> block; sound.read(std::as_writable_bytes(std::span(block)));)
+            if (!std::ranges::all_of(block, push)) return;
+    });
+}
 
-private:
-    struct Frame {
-        float left, right;
-    };
-
-    bool push(const Frame& frame, const std::stop_token& stop) {
-        constexpr std::chrono::milliseconds kUntilThereIsRoom{50};
-        for (; !ahead_.push(frame); std::this_thread::sleep_for(kUntilThereIsRoom))
-            if (stop.stop_requested()) return false;
-        return true;
-    }
-
-    LocklessRing<Frame, 65536> ahead_;
-    int64_t taken_ = 0;
-    std::atomic<bool> at_end_ = false;
-    std::jthread thread_;
-};
+}  // namespace
 
 MovieSound::MovieSound() : sound_(hold_.InitializeSound()) {}
 
@@ -63,7 +32,7 @@ MovieSound::~MovieSound() {
 void MovieSound::Open(const platform::MovieFile& movie, int32_t from) {
     Close();
     if (!movie.has_sound || !sound_) return;
-    auto stream = std::make_unique<ReadAhead>(movie, from);
+    std::unique_ptr<ReadAhead> stream = read_sound(movie, from);
     {
         const AudioTurn turn(in_use_, AudioTurn::kWaits);
         stream_ = std::move(stream);
@@ -91,5 +60,9 @@ void MovieSound::Play(int64_t since) {
 bool MovieSound::render(zuLib::zuAudioBuffer& buffer, double moment) {
     const AudioTurn turn(in_use_, AudioTurn::kNeverWaits);
     if (!turn || !plays_) return false;
-    return plays_ = stream_->mix(buffer, std::llround((moment - begins_) * kSoundRate / 1000), volume_);
+    plays_ = stream_->Hear(buffer, std::llround((moment - begins_) * kSoundRate / 1000));
+    const float volume = volume_;
+    for (const int channel : {0, 1})
+        for (float& sample : buffer[channel]) sample *= volume;
+    return plays_;
 }

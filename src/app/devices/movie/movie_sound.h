@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "app/devices/sound/bundle.h"
+#include "app/devices/sound/read_ahead.h"
 #include "platform/movies/movie_file.h"
 
 // The sound of a film, through an output of its own.
@@ -20,8 +21,6 @@ public:
     void SetVolume(float volume) { volume_ = volume; }
 
 private:
-    class ReadAhead;
-
     bool render(zuLib::zuAudioBuffer& buffer, double moment) override;
     void skip() override {}
 

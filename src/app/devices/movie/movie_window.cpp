@@ -1,6 +1,7 @@
 #include "app/devices/movie/movie_window.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 
@@ -29,6 +30,7 @@
 #include "platform/controls/form.h"
 #include "platform/drawing/canvas.h"
 #include "platform/event_loop.h"
+#include "platform/windows/screens.h"
 #include "platform/windows/view.h"
 #include "platform/windows/windows.h"
 
@@ -112,6 +114,7 @@ private:
         auto screen = std::make_unique<Screen>(player_);
         screen_ = screen.get();
         SetDlgItemView(dialog(), kScreen, std::move(screen), false);
+        if (platform::Rect frame; LoadWinPos(kMovieWindow, frame)) dialog().window()->set_frame(frame);
         return true;
     }
 
@@ -160,24 +163,31 @@ private:
             {.synced = synced_, .size = int16_t(GetTamsorPopupIndex(dialog(), kSize)), .visible = true});
     }
 
+    // As large as wished, but all of the window stays on the screen.
     void FitToMovie() {
+        constexpr double kBesidePicture = 40, kBelowPicture = 180;
         const platform::MovieFile shown = player_.file().value_or(platform::MovieFile());
-        const int32_t size = GetTamsorPopupIndex(dialog(), kSize);
-        const auto scaled = [size](int length) {
-            return size == MoviePlayerState::kHalf     ? length / 2
-                   : size == MoviePlayerState::kDouble ? length * 2
-                                                       : length;
-        };
+        platform::Window& window = *dialog().window();
+        const platform::Rect room = platform::screen_of(window.frame()).usable;
+        const double scale =
+            std::min({std::exp2(GetTamsorPopupIndex(dialog(), kSize) - MoviePlayerState::kNormal),
+                      (room.width() - kBesidePicture) / std::max(shown.width, 1),
+                      (room.height() - kBelowPicture) / std::max(shown.height, 1)});
         EnableDlgItem(kSize, shown.width > 0);
         static_cast<platform::DrawnControl*>(GetDlgItem(kScreen))
-            ->set_size(shown.width ? scaled(shown.width) : kSoundWidth, scaled(shown.height));
+            ->set_size(shown.width ? int(shown.width * scale) : kSoundWidth, int(shown.height * scale));
         dialog().form()->fit_window();
+        const platform::Rect frame = window.frame();
+        window.move_to({std::max(std::min(frame.left, room.right - frame.width()), room.left),
+                        std::max(std::min(frame.top, room.bottom - frame.height()), room.top)});
     }
 
     // With the music, the controls decide.
     void PlayOrPause() {
         if (synced_ && PlayOrPauseMusic()) return;
-        player_.IsPlaying() ? Stop() : Play(platform::monotonic_ms());
+        if (player_.IsPlaying()) return Stop();
+        if (player_.time() == player_.file()->length) GoTo(0);
+        Play(platform::monotonic_ms());
     }
 
     void ChoosePlace() {
