@@ -1,10 +1,12 @@
 #include "engine/graphics/fonts/text_run.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/font_metrics.h"
+#include "engine/graphics/fonts/text_order.h"
 #include "engine/store/options/option_variables.h"
 #include "platform/drawing/canvas.h"
 
@@ -17,11 +19,20 @@ TextRun::TextRun(const ACTIVEFONT& font, std::u16string_view text, EGC_TEXT_ENCO
     : font_(font), encoding_(encoding) {
     text = text.substr(0, text.find(u'\0'));
     const CFontMetrics& metrics = font.RealizeFont();
+    const auto to_unicode = [&](char16_t code) {
+        return encoding == kTextUnicode ? code : metrics.character_set().to_unicode(code);
+    };
+    std::u16string ordered;
+    if (std::ranges::any_of(text, RunsToTheLeft, to_unicode)) {
+        std::ranges::transform(text, std::back_inserter(ordered), to_unicode);
+        text = ordered = OrderOnPaper(ordered);
+        encoding_ = kTextUnicode;
+    }
     const float size = font.dots();
     const GState& s = GState::CurGState;
     const double between = s.EFLOATtoHFLOAT_X(spacing.character), word = s.EFLOATtoHFLOAT_X(spacing.word);
     const size_t first_word = text.find_first_not_of(u' '), last_word = text.find_last_not_of(u' ');
-    const bool unicode = encoding == kTextUnicode;
+    const bool unicode = encoding_ == kTextUnicode;
     const platform::Font real = metrics.font().with_size(size);
 
     characters_.reserve(text.size());
