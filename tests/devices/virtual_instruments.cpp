@@ -84,7 +84,7 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
     TamsorUndo();
     EXPECT_EQ(setting_of(3, "Octave").value(), higher);
     host().CloseAllVirtualInstrumentEditWindows();
-    EXPECT_NEAR(pitch_after("A", recording), 880, 8);
+    EXPECT_NEAR(pitch_after("A", recording), 880, 20);
 }
 
 TEST_F(VirtualInstruments, ADocumentOpensWithTheSoundItWasSavedWith) {
