@@ -114,6 +114,8 @@ TEST_F(EditedPictures, AttributesAreOneStepAndACancelledDialogIsNone) {
                            },
                            [](EDLG dialog) {
                                press(dialog, 14);
+                               SetDlgItemText(dialog, 29, "1"), press(dialog, 14);
+                               EXPECT_EQ(GetDlgItemText(dialog, 29), "1");
                                SetDlgItemText(dialog, 19, "9"), press(dialog, 1);  // there is no such measure
                                SetDlgItemText(dialog, 19, "3"), press(dialog, 1);
                            }});
@@ -160,6 +162,12 @@ TEST_F(EditedPictures, NewOnesHangWhereTheyWerePlaced) {
         EXPECT_NEAR(corner.h.value, place.h.value, 1);
         EXPECT_NEAR(corner.v.value, place.v.value, 1);
     }
+    // A click takes the upper one of both.
+    robot::click(view, ToViewPoint({place.v + 4, place.h + 4})), settle();
+    program.press(kDeleteKey), settle();
+    TGRAPHIC record;
+    EXPECT_FALSE(LoadRecord(MakeGraphicID(kMeasureGraphicTag, 1, 2, 1), record));
+    EXPECT_TRUE(LoadRecord(MakeGraphicID(kPageGraphicTag, 1, -2, 1), record));
 }
 
 TEST_F(EditedPictures, TheListFindsLinksAndEmbedsThem) {

@@ -75,8 +75,8 @@ TEST_F(ForeignDialogs, ScannedPagesAreSizedAndOrdered) {
                                select(d, 3, 4), press(d, 6);
                                EXPECT_EQ(GetListBoxString(d, 8, 3), "---  Page 2  ---");
                                select(d, 5, 5), press(d, 6);
-                               select(d, 5, 5), press(d, 10);  // page 3 would have no file
-                               EXPECT_EQ(GetListBoxString(d, 8, 5), "---  Page 3  ---");
+                               select(d, 5, 5), press(d, 10), press(d, 1);  // page 3 has no file now
+                               EXPECT_EQ(GetListBoxString(d, 8, 6), "---  Page 3  ---");
                                press(d, 7);
                                select(d, 3, 3), press(d, 9), press(d, 1);
                            }});
@@ -84,6 +84,7 @@ TEST_F(ForeignDialogs, ScannedPagesAreSizedAndOrdered) {
     EXPECT_GT(sizes.pageWidth, sizes.pageHeight);
     EXPECT_EQ(uPageFormat.pageWidth, sizes.pageWidth.value);
     EXPECT_TRUE(order.DoModal());
+    EXPECT_EQ(alerts.alerts.size(), 1u);
     std::vector<std::string> pages;
     for (const auto& page : order.pages()) {
         pages.emplace_back();

@@ -1,5 +1,7 @@
 #include "app/pictures/graphic_group.h"
 
+#include <ranges>
+
 #include "app/pictures/attachers.h"
 #include "engine/graphics/asks.h"
 #include "engine/graphics/contexts/bounds.h"
@@ -44,7 +46,7 @@ XGraphic* GraphicGroup::Locate(const GraphicID& id) {
 
 bool GraphicGroup::HitTest(const ERECT& hit, HitList& hits) {
     const int32_t before = hits.count();
-    for (const auto& [id, graphic] : graphics_) {
+    for (const GraphicID& id : graphics_ | std::views::keys | std::views::reverse) {
         const XGraphic* shown = Locate(id);
         if (!shown) continue;
         const ERECT area = GetRectOVPU(shown->GetBoundRect(true));

@@ -20,7 +20,7 @@ public:
 
     // What the page shows; null when it doesn't show it.
     XGraphic* Locate(const GraphicID& id);
-    // Hit is what holds the whole rectangle.
+    // Hit is what holds the whole rectangle. The uppermost one comes first.
     bool HitTest(const ERECT& hit, HitList& hits);
 
 private:

@@ -9,6 +9,7 @@
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
 #include "engine/graphics/display/display_list.h"
+#include "engine/graphics/display/overlay.h"
 #include "engine/graphics/picture.h"
 #include "engine/reports/filing.h"
 #include "engine/utility/texts/texts.h"
@@ -41,6 +42,11 @@ bool XGraphic::Shows(const TGRAPHIC& other) const {
 bool XGraphic::Equivalent(const Report_Object& other) const {
     const auto* graphic = dynamic_cast<const XGraphic*>(&other);
     return graphic && graphic->id == id;
+}
+
+// It would hide what lies under it.
+void XGraphic::Hilite(HILITE_TYPE type) const {
+    Report_Object::Hilite(type == kHiliteFill ? kHiliteFrame : type);
 }
 
 void XGraphic::Draw() {

@@ -30,6 +30,7 @@ public:
 
     bool Equivalent(const Report_Object& other) const override;
     TMXTOOLID GetObjectTool() const override { return TTID_Graphics; }
+    void Hilite(HILITE_TYPE type) const override;
     std::unique_ptr<Report_Object> Clone() const override { return std::make_unique<XGraphic>(*this); }
 
 private:

@@ -147,8 +147,24 @@ void Canvas::fill(const Path& path, Color color, FillRule rule) {
     if (paints()) inside_->painter->fillPath(path_of(path, rule), color_of(color));
 }
 
+static bool is_rectangle(const Path& path) {
+    constexpr Path::Verb kSides[] = {Path::Verb::move, Path::Verb::line, Path::Verb::line, Path::Verb::line,
+                                     Path::Verb::close};
+    if (!std::ranges::equal(path.verbs(), kSides)) return false;
+    const Point *a = path.points().data(), *b = a + 1, *c = a + 2, *d = a + 3;
+    return (a->x == b->x && b->y == c->y && c->x == d->x && d->y == a->y) ||
+           (a->y == b->y && b->x == c->x && c->y == d->y && d->x == a->x);
+}
+
 void Canvas::stroke(const Path& path, const Pen& pen) {
-    if (paints()) inside_->painter->strokePath(path_of(path, FillRule::winding), pen_of(pen));
+    if (!paints()) return;
+    if (smooth() || !pen.dashes.empty() || !is_rectangle(path)) {
+        inside_->painter->strokePath(path_of(path, FillRule::winding), pen_of(pen));
+        return;
+    }
+    Pen side = pen;
+    side.cap = Cap::square;
+    for (size_t i = 0; i < 4; ++i) line(path.points()[i], path.points()[(i + 1) % 4], side);
 }
 
 // Fills the whole dots that a level or upright line covers best. False when it is neither, or dashed.

@@ -1,5 +1,7 @@
 #include "app/pictures/editing/attributes_dialog.h"
 
+#include <utility>
+
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popup_classes.h"
 #include "app/pictures/editing/changes.h"
@@ -75,11 +77,7 @@ PagesEntry entry_of(const TGRAPHIC& record) {
 class AttributesDialog : public KCTamsorDialog {
 public:
     AttributesDialog(const GraphicID& id, const TGRAPHIC& record)
-        : KCTamsorDialog(482),
-          id(id),
-          record(record),
-          file_(
-              FileOfPicture(record)) {}
+        : KCTamsorDialog(482), id(id), record(record), file_(FileOfPicture(record)) {}
 
     GraphicID id;  // where it is to hang
     TGRAPHIC record;
@@ -92,14 +90,14 @@ private:
         init_values(right_across_, kRightAcross, {kGraphicFromLeft, kGraphicFromCentre, kGraphicFromRight});
         init_values(down_, kDown, {kGraphicFromTop, kGraphicFromMiddle, kGraphicFromBottom});
         init_values(reference_, kReference, {kGraphicWithinMargins, kGraphicWithinEdges});
-        id.kind == kPageGraphicTag ? show_page() : show_measure();
+        attached_to_ = id.kind == kPageGraphicTag ? kOnPage : kInMeasure;
+        CheckRadioButton(kOnPage, kInMeasure, int16_t(attached_to_));
+        attached_to_ == kOnPage ? show_page() : show_measure();
         SetDlgItemUserShort(kX, record.x), SetDlgItemUserShort(kY, record.y);
         SetDlgItemUserShort(kWidth, record.width), SetDlgItemUserShort(kHeight, record.height);
         SetDlgItemSignedLong(kWidthPercent, percent_of(record.width, record.naturalWidth));
         SetDlgItemSignedLong(kHeightPercent, percent_of(record.height, record.naturalHeight));
-        CheckDlgButton(kLinked, !file_ || !file_->embedded());
         SetGraphicPathAndType();
-        EnableAttributeControls();
         return true;
     }
 
@@ -117,7 +115,6 @@ private:
     }
 
     void show_page() {
-        CheckRadioButton(kOnPage, kInMeasure, kOnPage);
         across_.SetByValue(record.leftAlign & kAcrossFlags);
         down_.SetByValue(record.leftAlign & kDownFlags);
         reference_.SetByValue(record.leftAlign & kReferenceFlags);
@@ -137,7 +134,6 @@ private:
         right_across_.SetByValue((own ? record.rightAlign : record.leftAlign) & kAcrossFlags);
     }
     void show_measure() {
-        CheckRadioButton(kOnPage, kInMeasure, kInMeasure);
         staff_.SetValue(id.cmper);
         SetDlgItemSignedShort(kMeasure, id.measure);
         pages_.SetIndex(kOnePage);
@@ -147,6 +143,8 @@ private:
     void SetGraphicPathAndType() {
         SetDlgItemText(kKind, NameOfPictureKind(file_ ? file_->kind() : kUnknownFile));
         SetDlgItemText(kFilePath, file_ ? PathOfPicture(*file_) : "");
+        CheckDlgButton(kLinked, !file_ || !file_->embedded());
+        EnableAttributeControls();
     }
 
     void EnableAttributeControls() {
@@ -183,7 +181,8 @@ private:
         switch (item) {
             case kOnPage:
             case kInMeasure:
-                SetDlgItemUserShort(kX, 0), SetDlgItemUserShort(kY, 0);
+                if (std::exchange(attached_to_, item) != item)
+                    SetDlgItemUserShort(kX, 0), SetDlgItemUserShort(kY, 0);
                 CheckRadioButton(kOnPage, kInMeasure, int16_t(item));
                 return EnableAttributeControls(), 1;
             case kPages:
@@ -221,10 +220,8 @@ private:
         return natural ? saturated<int16_t>(rounded(natural * double(percent) / 100)) : stored;
     }
     void OnLinked() {
-        const bool linked = IsCheckboxChecked(kLinked);
-        if (file_) CheckDlgButton(kLinked, file_->SetEmbedded(!linked) == 0);
+        if (file_) file_->SetEmbedded(!IsCheckboxChecked(kLinked));
         SetGraphicPathAndType();
-        EnableAttributeControls();
     }
 
     void OnOK() override {
@@ -272,6 +269,7 @@ private:
         return true;
     }
 
+    int attached_to_ = kOnPage;
     std::unique_ptr<XFile> file_;  // null when the records of its file are gone
     UPopupMenu pages_;
     UStaffPopupMenu staff_;

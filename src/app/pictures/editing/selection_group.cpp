@@ -55,7 +55,7 @@ const XGraphic* SelectionGroup::Locate(EHPOINT place) {
     CurrentGraphicGroup().HitTest(device_to_page(EHRECT{place.v - 1, place.h - 1, place.v + 1, place.h + 1}),
                                   hits);
     if (!hits.count()) return nullptr;
-    const auto* uppermost = static_cast<const XGraphic*>(hits[hits.count() - 1].report());
+    const auto* uppermost = static_cast<const XGraphic*>(hits[0].report());
     return CurrentGraphicGroup().Locate(uppermost->id);
 }
 

@@ -66,18 +66,18 @@ std::vector<KCImportScoreFileOrder::TPage> KCImportScoreFileOrder::pages() const
 
 bool KCImportScoreFileOrder::OnInitDialog() {
     list_ = KCListBox(dialog(), kFileList, {.multiple = true});
-    show(1, 1);
+    show({1});
     return true;
 }
 
-void KCImportScoreFileOrder::show(int first, int last) {
+void KCImportScoreFileOrder::show(const std::vector<int>& chosen) {
     list_.ResetListBox();
     int page = 0;
     for (const Line& line : lines_)
         list_.AddListBoxText(line ? line->CopyFileName()
                                   : "---  " + platform::fill_text(HardGetString(kPageMark), {++page}) +
                                         "  ---");
-    list_.ListBoxSelItemRange(first, std::min(last, int(lines_.size()) - 1), true);
+    for (const int row : chosen) list_.ListBoxSelItemRange(row, row, true);
     OnImportScoreFilelist();
 }
 
@@ -105,10 +105,11 @@ intptr_t KCImportScoreFileOrder::OnWM_COMMAND(int item, int, intptr_t, intptr_t)
 }
 
 void KCImportScoreFileOrder::OnImportScoreAddpage() {
-    const std::vector<int> rows = list_.GetListBoxSelItems();
+    std::vector<int> rows = list_.GetListBoxSelItems();
     if (rows.empty() || rows.front() == 0) return;
     lines_.insert(lines_.begin() + rows.front(), Line());
-    show(rows.front() + 1, rows.back() + 1);
+    for (int& row : rows) ++row;
+    show(rows);
 }
 
 void KCImportScoreFileOrder::OnImportScoreRemovepage() {
@@ -116,23 +117,21 @@ void KCImportScoreFileOrder::OnImportScoreRemovepage() {
     if (rows.empty() || rows.front() == 0) return;
     for (size_t i = rows.size(); i-- > 0;)
         if (!lines_[size_t(rows[i])]) lines_.erase(lines_.begin() + rows[i]);
-    show(rows.front() - 1, rows.front() - 1);
+    show({rows.front() - 1});
 }
 
-// One line up or down. A mark stays behind that of the page before it, and never becomes the last line.
+// One line up or down. A mark never passes another.
 void KCImportScoreFileOrder::move_selected(int step) {
     std::vector<int> rows = list_.GetListBoxSelItems();
     const int last = int(lines_.size()) - 1;
     if (rows.empty() || rows.front() == 0 || (step < 0 ? rows.front() == 1 : rows.back() == last)) return;
     if (step > 0) std::ranges::reverse(rows);
     for (int& row : rows) {
-        const bool is_mark = !lines_[size_t(row)];
-        if (is_mark && (!lines_[size_t(row + step)] || row + step == last)) break;
+        if (!lines_[size_t(row)] && !lines_[size_t(row + step)]) break;
         std::swap(lines_[size_t(row)], lines_[size_t(row + step)]);
         row += step;
     }
-    const auto [first, end] = std::ranges::minmax(rows);
-    show(first, end);
+    show(rows);
 }
 
 bool KCImportScoreFileOrder::HaveEmptyPages() const {

@@ -48,7 +48,7 @@ private:
     void OnOK() override;
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
 
-    void show(int first, int last);  // the list, with these lines selected
+    void show(const std::vector<int>& chosen);  // the list, with these lines selected
     void OnImportScoreFilelist();
     void OnImportScoreAddpage();
     void OnImportScoreRemovepage();

@@ -3,7 +3,13 @@
 #include <algorithm>
 
 #include "app/shell/music_view.h"
+#include "engine/graphics/contexts/colors.h"
 #include "engine/reports/asks.h"
+
+void shell::Highlights::add(const Mark& mark) {
+    const ECOLOR color = mark.type == kHiliteFrame ? GetColorPrefs().colors[ECI_SELECTION] : ECOLOR_BLACK;
+    items_.add_highlight(mark.bounds, mark.type, color);
+}
 
 void shell::Highlights::show(const EBOUNDRECT& bounds, HILITE_TYPE type) {
     const auto before = std::ranges::find(marks_, bounds, &Mark::bounds);
@@ -11,11 +17,10 @@ void shell::Highlights::show(const EBOUNDRECT& bounds, HILITE_TYPE type) {
         if (type == kHiliteInvert && before->type == kHiliteInvert) type = kHiliteNone;
         marks_.erase(before);
         items_.clear();
-        for (const Mark& mark : marks_) items_.add_highlight(mark.bounds, mark.type);
+        for (const Mark& mark : marks_) add(mark);
     }
     if (type == kHiliteNone) return;
-    marks_.push_back({bounds, type});
-    items_.add_highlight(bounds, type);
+    add(marks_.emplace_back(bounds, type));
 }
 
 void shell::Highlights::clear() {

@@ -20,6 +20,8 @@ private:
         EBOUNDRECT bounds;
         HILITE_TYPE type;
     };
+    void add(const Mark& mark);
+
     std::vector<Mark> marks_;
     OverlayItems items_;
 };

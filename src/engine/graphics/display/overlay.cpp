@@ -86,7 +86,7 @@ void OverlayItems::add_highlight(const EBOUNDRECT& bounds, HILITE_TYPE type, con
     if (type == kHiliteNone || !NormalizeBoundRect(r)) return;
     ScaleRect(r, 10000, rounded(100 * GState::CurGState.document_scaling));
     const EFRECT place = r;
-    if (type == kHiliteFrame) return add(OverlayItem::frame(place, color));
+    if (type == kHiliteFrame) return add(OverlayItem::frame(place, color, 2));
     if (type == kHiliteFill) return add(OverlayItem::fill(place, HighlightColor(), true));
     ECOLOR veil = color;
     veil.alpha = 0x5555;
