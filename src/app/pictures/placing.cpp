@@ -6,12 +6,19 @@
 #include "engine/graphics/picture.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/placed_graphics.h"
+#include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
+
+static constexpr int32_t kNoPicture = text_id(10226, 14);
 
 bool MakeGraphic(GraphicID& id, EHPOINT place, std::unique_ptr<XFile> file) {
     if (!file) file = XFile::CreateXFileFromOpenDialog(XFile::kOpenPictureDialog, true, true, kGraphicFiles);
     const std::shared_ptr<PictureFile> picture = file ? PictureFile::Find(*file) : nullptr;
     const EPOINT size = picture ? picture->contents().size() : EPOINT();
-    if (size.x <= 0 || size.y <= 0) return false;
+    if (size.x <= 0 || size.y <= 0) {
+        if (file) TmxMessageBox(nullptr, kNoteSign, kNoPicture);
+        return false;
+    }
 
     TGRAPHIC record{.version = TGRAPHIC::kSized, .displayType = kGraphicOnOnePage, .savedFlag = 1};
     record.fileRef = uint16_t(file->descriptor());
