@@ -372,6 +372,7 @@ TEST_F(RecordingRoom, MeasuresAreWrittenInTheOrderOfPlaying) {
     end_modifiers = platform::kOption;
     record(quarters({60, 62, 64}), 3500);
     EXPECT_THAT(music(), HasSubstr("treble: 4c4 | 1c5"));
+    EXPECT_EQ(support::notes_text(), "c4 1875-2424, c5 2500-4999");
 }
 
 TEST_F(RecordingRoom, ATappedBeatNeedsNoClick) {

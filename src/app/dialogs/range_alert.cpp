@@ -10,6 +10,9 @@ void AlertGenericRange(WindowRef over, int32_t low, int32_t high, int32_t label)
         return label == kRangeOfTimes ? FormatTime(bound, kHoursToMilliseconds) : std::to_string(bound);
     };
     if (!label) label = text_id(10231, 2);
-    TmxMessageBox(over, kStopSign, text_id(10231, 1),
-                  std::string(platform::text(label >> 16, label & 0xFFFF)), shown(low), shown(high));
+    const std::string name(platform::text(label >> 16, label & 0xFFFF));
+    if (low == high)
+        TmxMessageBox(over, kStopSign, text_id(10231, 4), name, shown(low));
+    else
+        TmxMessageBox(over, kStopSign, text_id(10231, 1), name, shown(low), shown(high));
 }

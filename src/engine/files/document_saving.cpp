@@ -19,28 +19,14 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
 }
 
 ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file) {
-    const auto failed = [&file](const std::error_code& said, ORVENA_ERROR error) {
-        file.system_error = system_error_number(said);
-        return file.error = error;
-    };
     PackGlobalsUnlogged();
-    platform::Replacement next;
-    if (const std::error_code said = next.begin(file.GetFullPath())) return failed(said, kFileNotWritten);
-
-    ORVENAFILE written(next.path());
-    written.kind = file.kind;
-    ORVENA_ERROR error = written.OpenOrvenaFile(EFILE_WRITE);
     int lost_pictures = 0;
-    if (!error) error = WriteBinaryFile(written, nullptr, nullptr, false, &lost_pictures);
-    const int16_t why = written.system_error;
-    const ORVENA_ERROR closing = written.CloseOrvenaFile();
-    if (error || closing) {
-        file.system_error = error ? why : written.system_error;
-        return file.error = error ? error : closing;
-    }
-    if (const std::error_code said = next.commit(is_whole_document)) return failed(said, kFileNotWritten);
-    if (lost_pictures) TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());
-    return failed({}, 0);
+    const ORVENA_ERROR error = file.ReplaceOrvenaFile(
+        [&](ORVENAFILE& next) { return WriteBinaryFile(next, nullptr, nullptr, false, &lost_pictures); },
+        is_whole_document);
+    if (!error && lost_pictures)
+        TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());
+    return error;
 }
 
 bool is_whole_document(const platform::FilePath& path) {

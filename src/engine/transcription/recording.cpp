@@ -133,7 +133,7 @@ void ScrbList::record(TGRAF& frame, int16_t staff, int16_t measure, int16_t laye
     del_GHFR(staff, measure, layer);
 
     fq_tuplize(frame, *this, clef, staff, measure);
-    frame.relDur(0, true);
+    frame.relDur(frame.entry(0)->elldur, true);  // a pickup starts late
     const PlayedNotes played = compare_with_written(*this, frame, count_played_strings(staff, measure));
     for (const auto& [place, note] : played) {
         if (note.differs()) frame.entry(place.first)->flags |= kHasPerformanceData;

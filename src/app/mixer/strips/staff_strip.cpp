@@ -79,13 +79,22 @@ void MixerTrack::show_sound() {
     else if (!sounds_.GetTmxPatch())
         popup.set_caption(GetTmxPatchText(patch), false);
     popup.set_enabled(!state);
+    popup.set_hint(state ? "" : popup.text());
+    enable_commands();
+}
+
+void MixerTrack::enable_commands() {
+    const int16_t channel = gPlaySpecHandler.GetStaffVirtChannel(slot_);
+    const bool plays = GetPlaybackIsActive(),
+               has_editor = channel >= 0 && CanPopEditWindowByVirtualChannel(channel);
+    for (platform::MenuItem& item : sounds_.menu().items)
+        if (!item.submenu) item.enabled = !plays && (has_editor || item.code != command("EVIn"));
 }
 
 void MixerTrack::follow_playback(bool in_sight) {
     const bool plays = GetPlaybackIsActive();
     for (const int16_t item : {kRecordButton, kOutputPopup, kChannel}) EnableDlgItem(dialog(), item, !plays);
-    for (platform::MenuItem& item : sounds_.menu().items)
-        if (!item.submenu) item.enabled = !plays;
+    enable_commands();
     for (MeterView* meter : {&left_, &right_}) meter->rest(plays && !in_sight);
 }
 

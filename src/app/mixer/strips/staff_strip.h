@@ -22,6 +22,7 @@ public:
 private:
     void press(int16_t item) override;
     void show_sound();
+    void enable_commands();  // of the menu of sounds
     void do_command(platform::Command command) const;
 
     const int16_t slot_;

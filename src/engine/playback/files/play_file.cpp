@@ -99,22 +99,8 @@ bool PLAYFILE::GetPlaybackFileName(PLAYMODE mode) {
 // ---- Writing
 
 bool PLAYFILE::query_pvMEM(PlayQueue& packets) {
-    const auto ends = [this](int16_t why, ORVENA_ERROR error) {
-        file.system_error = why;
-        return (file.error = error) == 0;
-    };
-    file.CloseOrvenaFile();
-    platform::Replacement next;
-    if (const std::error_code said = next.begin(file.GetFullPath()))
-        return ends(system_error_number(said), kFileNotWritten);
-    ORVENAFILE written(next.path());
-    written.kind = file.kind = kPlaybackFile;
-    ORVENA_ERROR error = written.OpenOrvenaFile(EFILE_WRITE);
-    if (!error) error = write(written, packets);
-    if (!error) error = written.CloseOrvenaFile();
-    if (error) return ends(written.system_error, error);
-    const std::error_code said = next.commit();
-    return ends(system_error_number(said), said ? kFileNotWritten : 0);
+    file.kind = kPlaybackFile;
+    return file.ReplaceOrvenaFile([&](ORVENAFILE& next) { return write(next, packets); }) == 0;
 }
 
 ORVENA_ERROR PLAYFILE::write(ORVENAFILE& to, PlayQueue& packets) {

@@ -215,13 +215,6 @@ TrackMapRead ReadTrackMap(ORVENAFILE& file) {
 }
 
 ORVENA_ERROR WriteTrackMap(ORVENAFILE& file, const TrackSlots& slots) {
-    platform::Replacement next;
-    if (next.begin(file.GetFullPath())) return kFileNotWritten;
-    ORVENAFILE written(next.path());
-    written.kind = kTrackMapFile;
-    ORVENA_ERROR error = written.OpenOrvenaFile(EFILE_WRITE);
-    if (!error) error = write_slots(written, slots);
-    if (const ORVENA_ERROR closing = written.CloseOrvenaFile(); !error) error = closing;
-    if (!error && next.commit()) error = kFileNotWritten;
-    return error;
+    file.kind = kTrackMapFile;
+    return file.ReplaceOrvenaFile([&](ORVENAFILE& next) { return write_slots(next, slots); });
 }

@@ -350,6 +350,22 @@ ORVENA_ERROR ORVENAFILE::CopyOrvenaFile(ORVENAFILE& source, ORVENAFILE& target, 
     return CopyOrvenaFileFork(source, target, false);
 }
 
+ORVENA_ERROR ORVENAFILE::ReplaceOrvenaFile(const std::function<ORVENA_ERROR(ORVENAFILE& next)>& write,
+                                           const platform::Replacement::Check& check) {
+    CloseOrvenaFile();
+    platform::Replacement replacement;
+    if (const std::error_code said = replacement.begin(GetFullPath()))
+        return error = result(said, kFileNotWritten);
+    ORVENAFILE next(replacement.path());
+    next.kind = kind;
+    error = next.OpenOrvenaFile(EFILE_WRITE);
+    if (!error) error = write(next);
+    if (!error) error = next.CloseOrvenaFile();
+    if (!error) return error = result(replacement.commit(check), kFileNotWritten);
+    system_error = next.system_error;
+    return error;
+}
+
 ORVENA_ERROR ORVENAFILE::GetOrvenaTempFileName() {
     static int32_t counter = 0;
     std::error_code said;

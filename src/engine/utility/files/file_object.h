@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <concepts>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -110,6 +111,10 @@ public:
     static ORVENA_ERROR CopyOrvenaFile(ORVENAFILE& source, ORVENAFILE& target, COPY_EFILE_MODE mode,
                                        bool skip_same, bool copy_kind);
     static ORVENA_ERROR CopyOrvenaFileFork(ORVENAFILE& source, ORVENAFILE& target, bool data_fork);
+    // Gives it new bytes, which `write` puts into an open file of the same kind. The old ones stay until the
+    // new file is whole and `check` agrees. After a failure the object tells why.
+    ORVENA_ERROR ReplaceOrvenaFile(const std::function<ORVENA_ERROR(ORVENAFILE& next)>& write,
+                                   const platform::Replacement::Check& check = {});
     // A name in the process's temporary folder that was never given before.
     ORVENA_ERROR GetOrvenaTempFileName();
     ORVENA_ERROR CreateOrvenaTempFile();
