@@ -8,6 +8,7 @@
 #include "app/shell/current_tool.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
+#include "app/shell/life/preferences.h"
 #include "app/shell/life/program_options.h"
 #include "engine/files/document_saving.h"
 #include "engine/score/measures/measure.h"
@@ -20,6 +21,7 @@
 #include "engine/store/undo/undo_commands.h"
 #include "engine/text/file_info.h"
 #include "engine/text/staff_names.h"
+#include "engine/utility/files/file_types.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event.h"
@@ -175,6 +177,8 @@ TEST_F(Wizard, AsksATemplateForItsSettingsAndAddsInstrumentsUpToEightStaves) {
     EXPECT_THAT(music(), testing::HasSubstr("treble: 4g4"));
     EXPECT_THAT(music(), testing::StartsWith("6/8 G\n"));
     EXPECT_EQ(CountMeasures(), 8);
+    EXPECT_EQ(LoadPreferenceEntry(file_type("alis"), 5000),
+              "");  // nobody opens and saves the template itself
 
     const std::string before = support::all_records();
     DoInstSetupWizard(2);

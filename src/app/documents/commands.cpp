@@ -93,11 +93,12 @@ Document* DoNew(bool from_default_file) {
     return nullptr;
 }
 
+// The recent files open as themselves, so a template is none of them: saving would replace it.
 bool DoOpen(bool as_templates) {
     bool opened = false;
     for (const ORVENAFILE& file : AskForDocuments(as_templates))
         if (Document::OpenDocument(file, kOpenFile,
-                                   {.as_template = as_templates, .add_to_recent_files = true}))
+                                   {.as_template = as_templates, .add_to_recent_files = !as_templates}))
             opened = true;
     return opened;
 }

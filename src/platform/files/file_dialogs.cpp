@@ -117,11 +117,13 @@ FileAnswer ask_person(const FileQuestion& question) {
 }  // namespace
 
 FileAnswer ask_for_files(const FileQuestion& question) {
+    using Asks = FileQuestion::Asks;
+    const bool leads = question.folder.empty() || question.asks == Asks::kNewFile;
     FileQuestion again = question;
     while (FileAnswer answer = replacement ? replacement(again) : ask_person(again)) {
         FilePath& file = answer.files.front();
-        last_folder = file.parent_path();
-        if (question.asks != FileQuestion::Asks::kNewFile) return answer;
+        if (leads) last_folder = file.parent_path();
+        if (question.asks != Asks::kNewFile) return answer;
         if (answer.choice < question.choices.size() && !has_extension(file, question.choices[answer.choice]))
             file += "." + question.choices[answer.choice].extensions.front();
         if (may_replace(file)) return answer;

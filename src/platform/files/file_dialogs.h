@@ -21,7 +21,9 @@ struct FileQuestion {
 
     Asks asks = Asks::kFile;
     std::string title;
-    FilePath folder;   // where the dialog begins; empty: where the last one ended
+    // Where the dialog begins; empty: where the last one ended. Templates and the like are opened from a
+    // folder of their own, which doesn't count as the last one.
+    FilePath folder;
     std::string name;  // proposed for a new file
     std::vector<FileChoice> choices;
     size_t choice = 0;     // chosen when the dialog opens
