@@ -67,7 +67,7 @@ void inflate_segments() {
 void open_document() {
     EFILE_TYPE kind;
     const StCurrentDocument other(2);
-    if (ReadMusicFile(nullptr, file, kind, false)) std::abort();
+    if (ReadMusicFile(file, kind, false)) std::abort();
 }
 
 void prepare() {

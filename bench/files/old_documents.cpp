@@ -54,7 +54,7 @@ void save_as_release_8(ORVENAFILE& file) {
 void open_document(ORVENAFILE& file) {
     EFILE_TYPE kind;
     const StCurrentDocument other(2);
-    if (ReadMusicFile(nullptr, file, kind, false)) std::abort();
+    if (ReadMusicFile(file, kind, false)) std::abort();
 }
 
 BENCHES {

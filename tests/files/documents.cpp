@@ -46,7 +46,7 @@ protected:
     ORVENA_ERROR open() {
         EFILE_TYPE kind;
         ORVENAFILE file(target);
-        return ReadMusicFile(nullptr, file, kind, false);
+        return ReadMusicFile(file, kind, false);
     }
     ORVENA_ERROR save() {
         ORVENAFILE file(target);

@@ -421,7 +421,7 @@ protected:
         const int64_t decoded = decoded_size();
         const int64_t before = most_memory = int64_t(memory_in_use);
         EFILE_TYPE kind;
-        const ORVENA_ERROR error = ReadMusicFile(nullptr, file, kind, false);
+        const ORVENA_ERROR error = ReadMusicFile(file, kind, false);
         const int64_t memory = most_memory - before;
         EXPECT_LE(memory, kLeastMemory + kMemoryPerByte * decoded) << decoded;
         if (!error) return;

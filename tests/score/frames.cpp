@@ -54,7 +54,7 @@ TEST(Frames, TupletsTakeTheirTimeToTheLastUnit) {
         const StCurrentDocument other(2);
         DeleteAllDocumentRecords();
         EFILE_TYPE kind;
-        ASSERT_EQ(ReadMusicFile(nullptr, file, kind, false), 0);
+        ASSERT_EQ(ReadMusicFile(file, kind, false), 0);
         EXPECT_EQ(times(1), expected) << music << ", read from a file";
     }
     std::filesystem::remove(path);

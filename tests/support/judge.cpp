@@ -28,7 +28,7 @@ namespace {
 bool opens(ORVENAFILE file) {
     const platform::AlertRecorder recorder;
     EFILE_TYPE kind;
-    const ORVENA_ERROR error = ReadMusicFile(nullptr, file, kind, false);
+    const ORVENA_ERROR error = ReadMusicFile(file, kind, false);
     if (error) std::cout << "opening failed: " << error << '\n';
     return !error && std::ranges::none_of(recorder.alerts, [&](const platform::Alert& alert) {
         const bool is_ours = alert.text.find(file.CopyFileName()) != std::string::npos;
@@ -75,11 +75,12 @@ int judge_command(int argc, char** argv) {
     PassStatus status;
     MendDocument(stats, status);
     if (stats.ProblemsFound())
-        std::cout << "mended: " << stats.details_deleted << " details, " << stats.entries_deleted << " entries, "
-                  << stats.links_repaired << " links, " << stats.frames_repaired << " frames, "
-                  << stats.cells_repaired << " cells, " << stats.measures_repaired << " measures, "
-                  << stats.expressions_deleted << " expressions, " << stats.staff_lists_removed
-                  << " lists of staves, " << stats.clef_lists_repaired << " lists of clefs\n";
+        std::cout << "mended: " << stats.details_deleted << " details, " << stats.entries_deleted
+                  << " entries, " << stats.links_repaired << " links, " << stats.frames_repaired
+                  << " frames, " << stats.cells_repaired << " cells, " << stats.measures_repaired
+                  << " measures, " << stats.expressions_deleted << " expressions, "
+                  << stats.staff_lists_removed << " lists of staves, " << stats.clef_lists_repaired
+                  << " lists of clefs\n";
     return lost.empty() && after == before && !stats.ProblemsFound() ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

@@ -81,7 +81,7 @@ StNewDocumentOptions::StNewDocumentOptions() {
     ORVENAFILE file(platform::program_folder() / "data/components/default.ttm");
     EFILE_TYPE kind = kDocumentFile;
     const int16_t document = NewOrvenaDocument();
-    const ORVENA_ERROR error = ReadMusicFile(nullptr, file, kind, false, true);
+    const ORVENA_ERROR error = ReadMusicFile(file, kind, false, true);
     CloseOrvenaDocument(document);
     if (error) throw std::runtime_error("the default file can't be read");
 }

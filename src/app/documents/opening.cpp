@@ -49,7 +49,7 @@ bool LoadDefaultTemplate() {
     EFILE_TYPE kind = kUnknownFile;
     // As a MIDI file it would ask for itself again and again.
     return GetDefaultFile(file) && FSGetFileFDType(file.GetFullPath()) != file_type("Midi") &&
-           ReadMusicFile(nullptr, file, kind, false) == 0;
+           ReadMusicFile(file, kind, false) == 0;
 }
 
 void fill_with_defaults() {
@@ -92,7 +92,7 @@ void FillWithDefaultFile() {
 int16_t OpenTamsorFile(ORVENAFILE file, bool show_progress, EFILE_TYPE* found_kind) {
     FreshDocument document;
     EFILE_TYPE kind = kUnknownFile;
-    if (!document || ReadMusicFile(nullptr, file, kind, show_progress)) return 0;
+    if (!document || ReadMusicFile(file, kind, show_progress)) return 0;
     if (found_kind) *found_kind = kind;
     const bool imported = kind == kMidiFile || kind == kOldestDocumentFile || kind == kOldTransportableFile;
     return document.keep(file, imported ? kDocumentChanged : kDocumentClean);

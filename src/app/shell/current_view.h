@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "engine/files/asks.h"   // DisablePaint, EnablePaint
+#include "engine/files/asks.h"   // DisablePaint, EnablePaint, StNoPainting
 #include "engine/layout/asks.h"  // NewUpdateMusicView
 #include "engine/records/points.h"
 #include "engine/records/rectangles.h"

@@ -19,6 +19,13 @@ enum TEXT_ENCODING : int16_t;
 // Nothing is painted in the documents' windows until as many calls of the second came.
 void DisablePaint();
 void EnablePaint();
+// While this is alive no view draws a score that is half read or half built.
+struct StNoPainting {
+    StNoPainting() { DisablePaint(); }
+    ~StNoPainting() { EnablePaint(); }
+    StNoPainting(const StNoPainting&) = delete;
+    StNoPainting& operator=(const StNoPainting&) = delete;
+};
 
 // ---- engine/playback
 

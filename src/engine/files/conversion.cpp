@@ -10,6 +10,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
+#include "engine/utility/scoped_value.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 
@@ -26,20 +27,6 @@ constexpr uint32_t kFirstRepairedVersion = 0x06010000;
 
 bool conversion_in_progress = false;
 R6_WARNING check_old_files = kAskAboutOldFiles;
-
-class StConversion {
-public:
-    StConversion() : before_(std::exchange(conversion_in_progress, true)) { DisablePaint(); }
-    ~StConversion() {
-        conversion_in_progress = before_;
-        EnablePaint();
-    }
-    StConversion(const StConversion&) = delete;
-    StConversion& operator=(const StConversion&) = delete;
-
-private:
-    bool before_;
-};
 
 void check_integrity(ORVENAFILE& file, OrvenaFileHeader& header, uint32_t saved_by) {
     if (header.GetApplication(kLastSavedRecord) != kThisProgram) return;
@@ -75,18 +62,17 @@ ORVENA_ERROR CheckFileVersions(const FileVersions& versions) {
     return versions.file > kCurrentFileVersion ? kFileTooNew : 0;
 }
 
-ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFileHeader* header,
-                            int16_t platform, uint8_t skip_flags, const std::string& info, bool quiet,
-                            bool show_progress) {
+ORVENA_ERROR ConvertOldFile(ORVENAFILE& file, OrvenaFileHeader* header, int16_t platform, uint8_t skip_flags,
+                            const std::string& info, bool show_progress) {
     const FileVersions versions(header);
     if (const ORVENA_ERROR error = CheckFileVersions(versions)) return error;
     const StUndoOff no_undo(UndoSettings::kSuspended);
-    const StConversion in_progress;
+    const StNoPainting unseen;
+    const StValue in_progress(conversion_in_progress, true);
     if (versions.file < kCurrentFileVersion || versions.compatibility < kCurrentFileVersion) {
         const StFileProgress progress(file, show_progress && versions.file < kCurrentFileVersion, info);
-        if (quiet) skip_flags = kSkipDynamics | kSkipNoteIDs;
         ResetGlobals();  // what acts find in the variables isn't another document's
-        Conversion conversion{window, file, header, versions, platform, skip_flags};
+        Conversion conversion{file, header, versions, platform, skip_flags};
         for (const ConversionStep& step : conversion_steps())
             if (step.gate.holds(versions)) RunConversionAct(step.act, conversion);
     }
@@ -106,8 +92,7 @@ bool FileWasConverted(int16_t document) {
     return version && version < kCurrentFileVersion;  // 0: it never was a file
 }
 
-TEXT_ENCODING GetTextEncodingForOldFile(platform::Window* window, const OrvenaFileHeader* header,
-                                        bool may_look_at_texts) {
+TEXT_ENCODING GetTextEncodingForOldFile(const OrvenaFileHeader* header, bool may_look_at_texts) {
     if (!header) return kMacEncoding;
     const int16_t created = header->GetPlatform(kCreatedRecord),
                   saved = header->GetPlatform(kLastSavedRecord);
@@ -116,7 +101,7 @@ TEXT_ENCODING GetTextEncodingForOldFile(platform::Window* window, const OrvenaFi
     if (may_look_at_texts && created == kMacPlatform && saved == kWindowsPlatform)
         return PreflightEncodeText() == kTextsUnchanged ? kMacEncoding : kWindowsEncoding;
     if (may_look_at_texts && created == kWindowsPlatform && saved == kMacPlatform) return kMacEncoding;
-    return TmxMessageBox(window, kYesNoBox | kCautionSign, text_id(10015, 8)) == kYesAnswer
+    return TmxMessageBox(nullptr, kYesNoBox | kCautionSign, text_id(10015, 8)) == kYesAnswer
                ? kMacEncoding
                : kWindowsEncoding;
 }

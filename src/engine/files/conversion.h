@@ -5,10 +5,6 @@
 
 #include "engine/files/file_header.h"
 
-namespace platform {
-class Window;
-}
-
 // Documents of older versions are read as they lie on disk, then brought up to date in the store.
 
 // The versions that say how a document is laid out; all 0 for one without a header.
@@ -30,18 +26,16 @@ enum : uint8_t { kSkipDynamics = 1, kSkipNoteIDs = 2 };
 
 // Brings the current document up to date after a file was read into it, and checks it if its version is known
 // for faults. `platform` is that of the last saver, `info` the line that tells about it in the progress
-// window; `quiet` leaves out what `skip_flags` can leave out. The header can be null.
-ORVENA_ERROR ConvertOldFile(platform::Window* window, ORVENAFILE& file, OrvenaFileHeader* header,
-                            int16_t platform, uint8_t skip_flags, const std::string& info, bool quiet,
-                            bool show_progress);
+// window. The header can be null.
+ORVENA_ERROR ConvertOldFile(ORVENAFILE& file, OrvenaFileHeader* header, int16_t platform, uint8_t skip_flags,
+                            const std::string& info, bool show_progress);
 bool GetFileConversionInProgress();
 // Whether an open document came from a file of an older form than today's.
 bool FileWasConverted(int16_t document);
 
 // What the texts of an old document are written in, by the platforms that created and saved it. When they
 // disagree, the texts are looked at if they may be, or else the user is asked.
-TEXT_ENCODING GetTextEncodingForOldFile(platform::Window* window, const OrvenaFileHeader* header,
-                                        bool may_look_at_texts);
+TEXT_ENCODING GetTextEncodingForOldFile(const OrvenaFileHeader* header, bool may_look_at_texts);
 
 // Whether documents that an early sixth release may have damaged are checked. A setting of the program.
 enum R6_WARNING : int16_t { kCheckOldFiles = 0, kLeaveOldFiles = 1, kAskAboutOldFiles = 2 };

@@ -54,8 +54,7 @@ void finish_document(OrvenaFileHeader& header, int16_t platform, TEXT_ENCODING e
     SetDefaultOrvenaFonts();
 }
 
-ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bool show_progress,
-                                  bool& lost_records) {
+ORVENA_ERROR read_binary_document(ORVENAFILE& file, bool show_progress, bool& lost_records) {
     OrvenaFileHeader header;
     if (const ORVENA_ERROR error = header.ReadOrvenaFileHeader(file)) return error;
     const FileVersions versions(&header);
@@ -67,8 +66,8 @@ ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bo
     lost_records = intake.lost_records();
     const int16_t platform = header.GetPlatform(kLastSavedRecord);
     if (const ORVENA_ERROR error =
-            ConvertOldFile(window, file, &header, platform, 0,
-                           header.CreateDocumentInformationString(kLastSavedRecord), false, show_progress))
+            ConvertOldFile(file, &header, platform, 0,
+                           header.CreateDocumentInformationString(kLastSavedRecord), show_progress))
         return error;
     finish_document(header, platform, header.GetTextEncoding());
     header.SaveOrvenaFileHeader();
@@ -76,15 +75,15 @@ ORVENA_ERROR read_binary_document(platform::Window* window, ORVENAFILE& file, bo
 }
 
 // Such a file says nothing of its version or its writer.
-ORVENA_ERROR read_oldest_document(platform::Window* window, ORVENAFILE& file, bool show_progress) {
+ORVENA_ERROR read_oldest_document(ORVENAFILE& file, bool show_progress) {
     uint8_t skip_flags = 0;
     DeleteAllDocumentRecords();
     if (const ORVENA_ERROR error = ReadOldestDocument(file, skip_flags)) return error;
     // Macs had the other byte order then.
     const int16_t platform = file.swapped ? kMacPlatform : kWindowsPlatform;
     if (const ORVENA_ERROR error =
-            ConvertOldFile(window, file, nullptr, platform, skip_flags,
-                           CreateDocumentInformationString(platform, kThisProgram, 0), false, show_progress))
+            ConvertOldFile(file, nullptr, platform, skip_flags,
+                           CreateDocumentInformationString(platform, kThisProgram, 0), show_progress))
         return error;
     OrvenaFileHeader header;
     finish_document(header, platform, platform == kMacPlatform ? kMacEncoding : kWindowsEncoding);
@@ -98,24 +97,22 @@ ORVENA_ERROR read_oldest_document(platform::Window* window, ORVENAFILE& file, bo
 class StOXFStatus {
 public:
     StOXFStatus(const ORVENAFILE& file, bool show) : shown_(show) {
-        DisablePaint();
         if (shown_)
             OpenOXFStatusDialog(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}));
     }
     ~StOXFStatus() {
         if (shown_) CloseOXFStatusDialog();
-        EnablePaint();
     }
     StOXFStatus(const StOXFStatus&) = delete;
     StOXFStatus& operator=(const StOXFStatus&) = delete;
 
 private:
+    const StNoPainting unseen_;
     bool shown_;
 };
 
 // Only the older text form is opened.
-ORVENA_ERROR read_text_document(platform::Window* window, ORVENAFILE& file, bool show_progress,
-                                bool& lost_records) {
+ORVENA_ERROR read_text_document(ORVENAFILE& file, bool show_progress, bool& lost_records) {
     const StOXFStatus status(file, show_progress);
     OrvenaFileHeader header;
     DeleteAllDocumentRecords();
@@ -123,7 +120,8 @@ ORVENA_ERROR read_text_document(platform::Window* window, ORVENAFILE& file, bool
     const int16_t platform = header.GetPlatform(kLastSavedRecord);
     const std::string info = header.CreateDocumentInformationString(kLastSavedRecord);
     ShowOXFStatus(info);
-    if (const ORVENA_ERROR error = ConvertOldFile(window, file, &header, platform, 0, info, true, false))
+    constexpr uint8_t kSkipped = kSkipDynamics | kSkipNoteIDs;
+    if (const ORVENA_ERROR error = ConvertOldFile(file, &header, platform, kSkipped, info, false))
         return error;
     finish_document(header, platform, header.GetTextEncoding());
     header.SaveOrvenaFileHeader();
@@ -131,20 +129,19 @@ ORVENA_ERROR read_text_document(platform::Window* window, ORVENAFILE& file, bool
 }
 
 // What the file is was found out before.
-ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYPE kind, bool show_progress,
-                           bool& lost_records) {
+ORVENA_ERROR read_document(ORVENAFILE& file, EFILE_TYPE kind, bool show_progress, bool& lost_records) {
     switch (kind) {
         case kDocumentFile:
         case kWorksheetFile:
         case kAssessmentFile:
         case kPracticeFile:
-            return read_binary_document(window, file, show_progress, lost_records);
+            return read_binary_document(file, show_progress, lost_records);
         case kTransportableFile:
             return kTransportableNotRead;
         case kOldestDocumentFile:
-            return read_oldest_document(window, file, show_progress);
+            return read_oldest_document(file, show_progress);
         case kOldTransportableFile:
-            return read_text_document(window, file, show_progress, lost_records);
+            return read_text_document(file, show_progress, lost_records);
         case kLessonFile:
             return kLessonNotRead;
         default:
@@ -153,13 +150,13 @@ ORVENA_ERROR read_document(platform::Window* window, ORVENAFILE& file, EFILE_TYP
 }
 
 // Without its music font a document would show letters for notes.
-void check_music_font(platform::Window* window, bool quiet) {
+void check_music_font(bool quiet) {
     const ORVENAFONT music = OrvenaFonts[kFontMusic];
     const std::string ours = HardGetString(text_id(10108, 1));
     const std::string name = GetOrvenaFontName(music.id);
     if (!platform::has_font_family(name) &&
         (name.empty() ||
-         TmxMessageBox(window, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer)) {
+         TmxMessageBox(nullptr, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer)) {
         SetOrvenaFontInfo(music.id, ours, EFONTINFO::GetOSFontInfo(ours));
         DEFAULT_FONT_DATA fonts;
         fonts.LoadDefaultFontData();
@@ -191,33 +188,32 @@ ORVENA_ERROR import_midi_file(ORVENAFILE& file) {
 
 }  // namespace
 
-ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYPE& kind, bool show_progress,
-                           bool quiet) {
+ORVENA_ERROR ReadMusicFile(ORVENAFILE& file, EFILE_TYPE& kind, bool show_progress, bool quiet) {
     const StUndoOff no_undo(UndoSettings::kSuspended);
     kind = kUnknownFile;
     bool lost_records = false;
     ORVENA_ERROR error = file.OpenOrvenaFile(EFILE_READ);
     if (!error) error = IdentifyOrvenaFile(file, kind);
-    if (!error && kind != kMidiFile) error = read_document(window, file, kind, show_progress, lost_records);
+    if (!error && kind != kMidiFile) error = read_document(file, kind, show_progress, lost_records);
     file.CloseOrvenaFile();
     if (!error && kind == kMidiFile) return import_midi_file(file);
     if (error) {
         DeleteAllDocumentRecords();
         if (error == kBetaFileNotRead) {
-            TmxMessageBox(window, kStopSign, text_id(132, 18));
+            TmxMessageBox(nullptr, kStopSign, text_id(132, 18));
             return kFileTooNew;
         }
         if (error == kFileKindUnknown)
-            TmxMessageBox(window, kNoteSign, text_id(10243, 17), file.CopyFileName());
+            TmxMessageBox(nullptr, kNoteSign, text_id(10243, 17), file.CopyFileName());
         else
             HardError(error, &file);
         return error;
     }
     if (lost_records) HardError(kFileDamaged, &file);
-    if (DropTooLongWorksheet()) TmxMessageBox(window, kNoteSign, text_id(29802, 1), file.CopyFileName());
+    if (DropTooLongWorksheet()) TmxMessageBox(nullptr, kNoteSign, text_id(29802, 1), file.CopyFileName());
 
     UnpackGlobals();
-    check_music_font(window, quiet);
+    check_music_font(quiet);
     PackGlobalsUnlogged();
     if (!quiet) notices::options_loaded();
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);

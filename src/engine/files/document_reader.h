@@ -5,12 +5,7 @@
 
 class ORVENAFILE;
 
-namespace platform {
-class Window;
-}
-
 // Reads a file into the current document, which is new and empty: a document, or a MIDI file. `kind` becomes
 // what the file was found to be. The user is told what went wrong; the document then holds nothing. `quiet`
 // leaves playback settings and font annotations as they are.
-ORVENA_ERROR ReadMusicFile(platform::Window* window, ORVENAFILE& file, EFILE_TYPE& kind, bool show_progress,
-                           bool quiet = false);
+ORVENA_ERROR ReadMusicFile(ORVENAFILE& file, EFILE_TYPE& kind, bool show_progress, bool quiet = false);

@@ -244,7 +244,7 @@ TEST_F(DocumentCare, ADocumentFromWindowsReadsAsItDidThereHoweverOftenItIsOpened
         ASSERT_EQ(SaveMusicFile(file), 0);
         program.choose(command("NewE"));
         EFILE_TYPE kind;
-        ASSERT_EQ(ReadMusicFile(nullptr, file, kind, false), 0);
+        ASSERT_EQ(ReadMusicFile(file, kind, false), 0);
         EXPECT_EQ(read_text(kVerseText, 1), as_iconv_reads(letters + common) + "\uF0CF\uF0FC");
         EXPECT_EQ(read_text(kBlockText, 90), as_iconv_reads(common + letters));
         EXPECT_EQ(GetFileInfoString(kCaretTitle), as_iconv_reads(letters));

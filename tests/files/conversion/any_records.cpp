@@ -114,7 +114,7 @@ TEST_F(ConversionOfAnyRecords, EndsWhateverTheyHold) {
         saved.compatibility = saved.file_version;
         saved.program_version = kSoundProgram;
         ORVENAFILE file;
-        EXPECT_EQ(ConvertOldFile(nullptr, file, &header, 1, 0, "", false, false), 0);
+        EXPECT_EQ(ConvertOldFile(file, &header, 1, 0, "", false), 0);
     }
 }
 

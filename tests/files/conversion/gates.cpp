@@ -88,7 +88,7 @@ TEST_F(ConversionDriver, RunsTheStepsThatADocumentNeeds) {
         saved.file_version = saved.compatibility = c.file;
         saved.program_version = kSoundProgram;
         ORVENAFILE file;
-        EXPECT_EQ(ConvertOldFile(nullptr, file, &header, 1, 0, "", false, false), 0);
+        EXPECT_EQ(ConvertOldFile(file, &header, 1, 0, "", false), 0);
         EXPECT_FALSE(GetFileConversionInProgress());
         EXPECT_EQ(records_under({28, 83}), lines_under({28, 83}, c.brackets_and_endings))
             << std::hex << c.file;

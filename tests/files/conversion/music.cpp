@@ -82,9 +82,11 @@ TEST_F(ConversionOfMusic, OfMetres) {
          of_file(0x030001FF)},
         {"each measure gets lists of its own", ConvertTimeSigs_Tmx30b17,
          "measure 1: 600 0 5 6 0x00C0 0x0010\nmeasure 2: 600 0 5 512 0x0080 0x0010\nother 238 5: 2 0 3 0\n"
-         "other 237 6: 512\nother 238 7: 9\ndetail 1041 1 2: 0 5 512 0 0x0480",
-         "measure 1: 600 0 1 1 0x00C0 0x0010\nmeasure 2: 600 0 2 512 0x0080 0x0010\nother 238 1: 2 0 3 0\n"
-         "other 238 2: 2 0 3 0\nother 238 3: 2 0 3 0\nother 237 1: 512\ndetail 1041 1 2: 0 3 512 0 0x0480",
+         "other 237 6: 512\nother 238 7: 9\ndetail 1041 1 2: 0 5 512 0 0x0480\n"
+         "other 130 1: 0 0 5 512 0x0082",
+         "measure 1: 600 0 5 6 0x00C0 0x0010\nmeasure 2: 600 0 8 512 0x0080 0x0010\nother 238 5: 2 0 3 0\n"
+         "other 238 7: 9\nother 238 8: 2 0 3 0\nother 238 9: 2 0 3 0\nother 238 10: 2 0 3 0\n"
+         "other 237 6: 512\ndetail 1041 1 2: 0 9 512 0 0x0480\nother 130 1: 0 0 10 512 0x0082",
          of_file(0x03000200)},
         {"barlines of ossias", ConvertOssiaHeaders_Tmx30a1,
          "other 119 1: 0 0 4 1024 0 0x0820\nother 119 2: 0 0 4 1024 0 0x0010",

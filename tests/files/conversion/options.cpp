@@ -61,8 +61,8 @@ TEST_F(ConversionOfOptions, OfReleaseThree) {
     const ActCase cases[] = {
         {"grace notes in tablature", ConvertTabGraceSize_TmxR30, "option 28: 1 2 3 4 5 6",
          "option 28: 1 2 85 0 5 6"},
-        {"symbols of slashes", ConvertSlashes_TmxR30, "option 36: 1 2\noption 56: 1 2 3 4 5 6",
-         "option 36: 0 2\noption 56: 1 243 124 124 5 6"},
+        {"symbols of slashes", ConvertSlashes_TmxR30, "option 36: 1 2\noption 56: 0 2 3 4 5 6",
+         "option 36: 0 2\noption 56: 213 243 124 124 5 6"},
         {"hyphens", ConvertHyphenSeparation_TmxR30, "option 29: 9 9 3", "option 29: 0 144 3"},
         {"slurs", ConvertOptions_TmxR32,
          "option 65: 0 -7\noption 73: 224 6 6 0 12 0\noption 67: 9 9 9 9\nother 141 11: 36 1 2 1 224",

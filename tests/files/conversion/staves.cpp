@@ -43,8 +43,9 @@ TEST_F(ConversionOfStaves, OfCells) {
         {"layers", ConvertLayers_TmxR4b5,
          "detail 1044 1 1: 3 0 7 0 0\ndetail 1044 1 2: 0 0 8 5 0\ndetail 1076 5 0: 9 0 10",
          "detail 1044 1 1: 3 0 7 0 0 0\ndetail 1044 1 2: 0 0 8 9 0 10\ndetail 1076 5 0:"},
-        {"the size of a clef", ConvertGFHOLD_TmxR9v14, "detail 1044 1 2: 3 0x0040 8 9 0 10",
-         "detail 1044 1 2: 3 0x0040 75 8 9 0 10"},
+        {"the size of a clef", ConvertGFHOLD_TmxR9v14,
+         "detail 1044 1 2: 3 0x0040 8 9 0 10\noption 27: 0 0 80",
+         "detail 1044 1 2: 3 0x0040 80 8 9 0 10\noption 27: 0 0 80"},
         {"a frame that three cells share", FixMirrors_TmxR5,
          "detail 1044 1 1: 0 0x0040 1 0 0 0\ndetail 1044 1 2: 0 0 1 0 0 0\ndetail 1044 2 1: 0 0 2 1 0 0\n"
          "other 146 1: 1L 4L 0L\nother 146 2: 5L 6L 0L",

@@ -318,7 +318,7 @@ void DataCheck_EncodeText() {
     OrvenaFileHeader header;
     header.GetOrvenaFileHeader();
     TEXT_ENCODING encoding = header.GetTextEncoding();
-    if (encoding == kUnknownEncoding) encoding = GetTextEncodingForOldFile(nullptr, &header, true);
+    if (encoding == kUnknownEncoding) encoding = GetTextEncodingForOldFile(&header, true);
     if (encoding == kMacEncoding &&
         TmxMessageBox(nullptr, kYesNoBox | kCautionSign, kConvertAgain) != kYesAnswer)
         return;

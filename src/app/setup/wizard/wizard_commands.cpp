@@ -50,12 +50,6 @@ private:
     const int16_t number_ = CurrOrvenaDocClass::CurrentOrvenaDocument ? int16_t(0) : NewTamsorFile(true);
 };
 
-// No view draws a score that is half built.
-struct StNoPainting {
-    StNoPainting() { DisablePaint(); }
-    ~StNoPainting() { EnablePaint(); }
-};
-
 bool CheckDefaultFile() {
     if (ORVENAFILE file; GetDefaultFile(file)) return true;
     TmxMessageBox(nullptr, kNoteSign, text_id(308, 1), GetDefaultFileName());

@@ -13,6 +13,9 @@ struct OLDMSPEC {
 };
 static_assert(sizeof(OLDMSPEC) == 12);
 
+// A metre that a measure shows in place of its own lay under this tag and the measure's number.
+inline constexpr int16_t kShownMetreTag = 130;
+
 // Both leave the rest of the record alone. False for a missing measure.
 bool LoadOLDMSPEC(int16_t measure, OLDMSPEC& out);
 bool SaveOLDMSPEC(int16_t measure, const OLDMSPEC& record);

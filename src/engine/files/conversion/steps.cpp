@@ -182,6 +182,7 @@ constexpr ConversionStep kSteps[] = {
     {92, file_to(0x08000001), AddNewSlurVars_TmxR8v2},
     {92, file_to(0x08000001), ConvertFretInst_TmxR8v2},
     {92, file_to(0x08000001), ConvertStaffSpec_TmxR8v2},
+    {114, file_to(0x0B000009), Convert_STAFFSPEC_R11v11},  // without it the next ones see no staff styles
     {93, file_to(0x08000105), ConvertClefs_TmxR8a6},
     {94, file_to(0x08000201), ConvertSlurConnectStyles_TmxR8b2},
     {96, file_to(0x09000000), ConvertBracketPosition_TmxR9},
@@ -215,7 +216,6 @@ constexpr ConversionStep kSteps[] = {
     {112, file_to(0x0B000006), ConvertAllOutputChannels_R11v7},
     {113, file_to(0x0B000007), ConvertPlayDefs_R11v8},
     {114, file_to(0x0B000009), Convert_KEYSATTRIB_R11v11},
-    {114, file_to(0x0B000009), Convert_STAFFSPEC_R11v11},
     {115, file_to(0x0B00000D), ConvertTextBlocks_R11v14},
     {116, file_to(0x0B000103), ConvertChannelPlaySpecs_R11a4},
     {117, file_to(0x0B000105), ConvertNEWTEXTBLOCK_R11a6},

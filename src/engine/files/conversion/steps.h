@@ -7,12 +7,11 @@
 #include "engine/files/conversion/old_tie_options.h"
 
 // The steps that bring the records of an older document up to date. Each is an act on the current document,
-// whose records lie there as the file had them; later acts find them as the earlier ones left them. The folders
-// hold the acts by subject, steps.cpp the table of when they run.
+// whose records lie there as the file had them; later acts find them as the earlier ones left them. The
+// folders hold the acts by subject, steps.cpp the table of when they run.
 
 // What an act can go by, and what one leaves for another.
 struct Conversion {
-    platform::Window* window = nullptr;
     ORVENAFILE& file;
     OrvenaFileHeader* header = nullptr;  // null when the file has none
     FileVersions versions{};

@@ -12,20 +12,6 @@ namespace {
 // Signs above 127 are letters.
 bool is_space(char byte) { return static_cast<uint8_t>(byte) <= ' '; }
 
-size_t size_of(FieldKind kind) {
-    switch (kind) {
-        case FieldKind::kByte:
-            return 1;
-        case FieldKind::kLong:
-        case FieldKind::kHexLong:
-            return 4;
-        case FieldKind::kTenCharacters:
-            return 10;
-        default:
-            return 2;
-    }
-}
-
 bool is_text(FieldKind kind) {
     return kind == FieldKind::kTwoCharacters || kind == FieldKind::kTenCharacters;
 }

@@ -23,7 +23,7 @@ ORVENA_ERROR read_library_header(LIBFILE& file) {
     file.headerVersion = header.versions[kLastSavedRecord].compatibility;
     file.programVersion = header.versions[kLastSavedRecord].program_version;
     file.texts.encoding = file.headerVersion <= kLastVersionWithoutEncoding
-                              ? GetTextEncodingForOldFile(nullptr, &header, false)
+                              ? GetTextEncodingForOldFile(&header, false)
                               : header.GetTextEncoding();
     return 0;
 }

@@ -214,27 +214,8 @@ const OXF_FMT_LIST& OXFFILE::old_entry_format() { return fields<"444422555">(); 
 void reverse_fields(const OXF_FMT_LIST& format, void* record) {
     auto* byte = static_cast<uint8_t*>(record);
     for (int i = 0; i < format.count && format.fields[i] != FieldKind::kText; ++i) {
-        int size = 1;
-        switch (format.fields[i]) {
-            case FieldKind::kWord:
-                std::reverse(byte, byte + 2);
-                [[fallthrough]];
-            case FieldKind::kReversedWord:
-            case FieldKind::kTwoCharacters:
-                size = 2;
-                break;
-            case FieldKind::kLong:
-                std::reverse(byte, byte + 4);
-                [[fallthrough]];
-            case FieldKind::kHexLong:
-                size = 4;
-                break;
-            case FieldKind::kTenCharacters:
-                size = 10;
-                break;
-            default:
-                break;
-        }
-        byte += size;
+        const FieldKind kind = format.fields[i];
+        if (kind == FieldKind::kWord || kind == FieldKind::kLong) std::reverse(byte, byte + size_of(kind));
+        byte += size_of(kind);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 // How the bytes of one record are cut into fields: byte order and the text form of documents go by it.
@@ -13,6 +14,23 @@ enum class FieldKind : uint8_t {
     kTwoCharacters = 6,
     kTenCharacters = 7,
 };
+
+// In bytes.
+constexpr size_t size_of(FieldKind kind) {
+    switch (kind) {
+        case FieldKind::kText:
+            return 0;  // the list has it
+        case FieldKind::kByte:
+            return 1;
+        case FieldKind::kLong:
+        case FieldKind::kHexLong:
+            return 4;
+        case FieldKind::kTenCharacters:
+            return 10;
+        default:
+            return 2;
+    }
+}
 
 struct OXF_FMT_LIST {
     static constexpr int kMaxFields = 12;

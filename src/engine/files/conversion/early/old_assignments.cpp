@@ -16,9 +16,7 @@ void ConvertNoteExprAssigns_Tmx30a1(Conversion&) {
     struct {
         uint16_t bit, place;
     } constexpr kPlaceOfBit[] = {{0x0080, 1}, {0x0040, 2}, {0x0020, 14}, {0x0010, 15}};
-    for (eDetailKey key; key.SweepDetails(kNoteExpressionTag);) {
-        NoteExprAssign expression;
-        LoadDetail(key, &expression);
+    conversion::change_details<NoteExprAssign>(kNoteExpressionTag, [&](NoteExprAssign& expression) {
         const uint16_t old = expression.noteAssignFlags;
         uint16_t flags = old & (kKept | kNoteExpressionPlaceIsHeard);
         for (const auto& [bit, place] : kPlaceOfBit)
@@ -28,8 +26,7 @@ void ConvertNoteExprAssigns_Tmx30a1(Conversion&) {
             }
         expression.noteAssignFlags = flags;
         expression.reserved = 0;
-        SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &expression);
-    }
+    });
 }
 
 namespace {
@@ -62,12 +59,9 @@ uint16_t flags_of_release_3(uint16_t old) {
 }  // namespace
 
 void ConvertMeasExprAssign_Step1(Conversion&) {
-    for (eOtherKey key; key.SweepOthers(kMeasureExpressionTag);) {
-        OldMeasureExpression expression;
-        LoadOther(key, &expression);
+    conversion::change_others<OldMeasureExpression>(kMeasureExpressionTag, [](auto& expression) {
         expression.flags = flags_of_release_3(expression.flags);
-        SaveOther(key.tag, key.cmper, key.inci, &expression);
-    }
+    });
 }
 
 void StripOldSmartObjects(Conversion&) {

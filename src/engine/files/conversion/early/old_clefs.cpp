@@ -14,6 +14,7 @@
 #include "engine/score/frames/old_cells.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/pitch/clefs.h"
+#include "engine/store/options/option_places.h"
 #include "engine/store/options/option_variables.h"
 
 using namespace conversion;
@@ -114,6 +115,8 @@ private:
 
 void ConvertClefLists_30a1(Conversion&) {
     constexpr int16_t kDroppedTags[] = {266, 259};
+    option_places::load(option_places::word(53, 0), DefMusSepar.frontMusic);
+    option_places::load(option_places::word(53, 1), DefMusSepar.backMusic);
     ClefLists lists;
     for (int16_t staff = 0, measure = 0; GFHOLD::SweepGFHOLD(staff, measure);) lists.convert(staff, measure);
     lists.delete_unused();

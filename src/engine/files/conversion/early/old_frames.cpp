@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/record_moves.h"
 #include "engine/records/bits.h"
 #include "engine/records/tags.h"
 #include "engine/score/frames/cells.h"
@@ -31,16 +32,12 @@ int16_t chromatic_of_semitones(int semitones) {
 void ConvertFrameAttributes_Tmx30a1(Conversion&) {
     constexpr uint32_t kOldSwitch = 1u << 21, kOldMask = 1u << 31;
     constexpr uint16_t kInSemitones = 0x0001;
-    for (eOtherKey key; key.SweepOthers(kFrameAttributesTag);) {
-        FRAMEATTS frame;
-        LoadOther(key, &frame);
+    conversion::change_others<FRAMEATTS>(kFrameAttributesTag, [](FRAMEATTS& frame) {
         if (!(frame.entryMask & kOldSwitch)) frame.entryMask &= ~kOldMask;
-        if (frame.flags & kInSemitones) {
-            frame.transposition = chromatic_of_semitones(frame.transposition);
-            frame.flags = uint16_t((frame.flags & ~kInSemitones) | kMirrorChromatic);
-        }
-        SaveOther(key.tag, key.cmper, key.inci, &frame);
-    }
+        if (!(frame.flags & kInSemitones)) return;
+        frame.transposition = chromatic_of_semitones(frame.transposition);
+        frame.flags = uint16_t((frame.flags & ~kInSemitones) | kMirrorChromatic);
+    });
 }
 
 // Mirrors don't show the smart shapes of their entries.

@@ -1,4 +1,4 @@
-#include <map>
+#include <set>
 #include <vector>
 
 #include "engine/files/conversion/early/music_steps.h"
@@ -37,38 +37,33 @@ void convert_barline(OLDMSPEC& measure) {
 
 class OwnLists {
 public:
-    // Gives the metre copies of the lists that it names.
+    // Gives the metre lists of its own. The first one that names a list keeps it.
     void separate(uint16_t& beats, uint16_t& durations, uint16_t flags) {
-        if (flags & kCompositeBeats) beats = beats_.copy(beats);
-        if (flags & kCompositeDurations) durations = durations_.copy(durations);
-    }
-    // The document then has these lists alone.
-    void store() const {
-        beats_.store();
-        durations_.store();
+        if (flags & kCompositeBeats) beats = beats_.own(beats);
+        if (flags & kCompositeDurations) durations = durations_.own(durations);
     }
 
 private:
     class Lists {
     public:
-        explicit Lists(int16_t tag) : tag_(tag) {}
+        explicit Lists(int16_t tag) : tag_(tag) {
+            for (eOtherKey key; key.SweepOthers(tag); key.inci = kAfterLastInci) last_ = key.cmper;
+        }
 
-        uint16_t copy(uint16_t list) {
+        uint16_t own(uint16_t list) {
             constexpr size_t kMost = 8;
+            if (used_.insert(list).second || last_ >= kHighest) return list;
             auto records = records_of(tag_, list);
             if (records.size() > kMost) records.resize(kMost);
-            if (copies_.size() == UINT16_MAX) return 0;
-            copies_.push_back(std::move(records));
-            return uint16_t(copies_.size());
-        }
-        void store() const {
-            SweepDeleteOthers(tag_);
-            for (size_t i = 0; i < copies_.size(); ++i) save_records(tag_, uint16_t(i + 1), copies_[i]);
+            save_records(tag_, ++last_, records);
+            return last_;
         }
 
     private:
+        static constexpr uint16_t kHighest = kOptionsCmper - 1;
         int16_t tag_;
-        std::vector<std::vector<OTHERBLOCK>> copies_;
+        uint16_t last_ = 0;
+        std::set<uint16_t> used_;
     };
     Lists beats_{kCompositeBeatsTag}, durations_{kCompositeDurationsTag};
 };
@@ -99,7 +94,9 @@ void ConvertTimeSigs_Tmx30b17(Conversion& document) {
         lists.separate(own.beats, own.beatDur, own.flags);
         SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &own);
     }
-    lists.store();
+    change_others(kShownMetreTag, [&lists](OTHERBLOCK& shown) {
+        lists.separate(shown.words[2], shown.words[3], shown.words[4]);
+    });
 }
 
 // Lists of numbers became groups with fractions.
@@ -138,23 +135,20 @@ void ConvertCompositeTimeSigs(Conversion&) {
 }
 
 void ConvertMetreAbbreviations_TmxR32(Conversion&) {
-    constexpr int16_t kShownMetreTag = 130, kDroppedTag = 249, kMetreOptionTag = 33;
+    constexpr int16_t kDroppedTag = 249, kMetreOptionTag = 33;
     SweepDeleteOthers(kDroppedTag);
     struct {
         int16_t before[2], common, cut, symbols[2];
     } options;
     if (!LoadOther(kMetreOptionTag, kOptionsCmper, 0, &options)) options.common = options.cut = true;
-    for (eOtherKey key; key.SweepOthers(kShownMetreTag);) {
-        OTHERBLOCK metre;
-        LoadOther(key, &metre);
+    change_others(kShownMetreTag, [&options](OTHERBLOCK& metre) {
         const uint16_t beats = metre.words[2], beat = metre.words[3];
         uint16_t& flags = metre.words[4];
         const bool abbreviated =
             !(flags & kMetreComposite) &&
             ((options.common && beats == 4 && beat == 1024) || (options.cut && beats == 2 && beat == 2048));
         set_bits(flags, kMetreAbbreviated, abbreviated);
-        SaveOther(key.tag, key.cmper, key.inci, &metre);
-    }
+    });
 }
 
 // ---- Beat charts: the first beat shared its record with what holds for the chart

@@ -1,7 +1,6 @@
 #include "engine/files/conversion/early/music_steps.h"
+#include "engine/files/conversion/early/record_moves.h"
 #include "engine/records/tags.h"
-#include "engine/store/tables/details.h"
-#include "engine/store/tables/others.h"
 
 namespace {
 
@@ -36,10 +35,5 @@ void ConvertRepeats(Conversion&) {
         first[2] = first[2] >> 8;
         split_offsets(first, second);
     });
-    for (eDetailKey key; key.SweepDetails(kStemTag);) {
-        DETAILBLOCK stem;
-        LoadDetail(key, &stem);
-        stem.words[4] = 0;
-        SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &stem);
-    }
+    conversion::change_details(kStemTag, [](auto& stem) { stem.words[4] = 0; });
 }

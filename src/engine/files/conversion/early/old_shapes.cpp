@@ -90,12 +90,9 @@ void ConvertShapeReferences_Tmx30a1(Conversion&) {
         int16_t shape, reserved, horz, vert, reserved2;
     };
     for (const int16_t tag : {kCustomUpStemTag, kCustomDownStemTag})
-        for (eDetailKey key; key.SweepDetails(tag);) {
-            Reference stem;
-            LoadDetail(key, &stem);
+        change_details<Reference>(tag, [](Reference& stem) {
             stem = {SHAPEDEF::Exist(stem.shape) ? stem.shape : int16_t(0), 0, stem.horz, stem.vert, 0};
-            SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &stem);
-        }
+        });
 }
 
 // ---- Shape expressions

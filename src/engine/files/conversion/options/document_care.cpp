@@ -26,6 +26,6 @@ void GiveFontsSizes_TmxR6(Conversion&) {
 }
 
 void NoteTextEncoding_TmxR7(Conversion& document) {
-    const TEXT_ENCODING encoding = GetTextEncodingForOldFile(nullptr, document.header, true);
+    const TEXT_ENCODING encoding = GetTextEncodingForOldFile(document.header, true);
     if (document.header) document.header->SetTextEncoding(encoding);
 }

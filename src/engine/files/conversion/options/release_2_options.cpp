@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/files/conversion/early/record_moves.h"
 #include "engine/files/conversion/options/old_line_widths.h"
 #include "engine/files/conversion/options/option_steps.h"
 #include "engine/files/conversion/options/option_words.h"
@@ -134,10 +135,6 @@ void ConvertKeyFormats_TmxR30(Conversion&) {
     constexpr uint16_t kFirstKey = 1;
     DeleteOthersMultiple(kKeyFormatTag, kFirstKey, 1);
     for (const int16_t tag : {kKeyFlatTonicsTag, kKeySharpTonicsTag}) DeleteOthersMultiple(tag, kFirstKey, 2);
-    for (eOtherKey key; key.SweepOthers(kKeyFormatTag);) {
-        OTHERBLOCK format;
-        LoadOther(key, &format);
-        std::fill(format.words + 2, std::end(format.words), 0);
-        SaveOther(key.tag, key.cmper, key.inci, &format);
-    }
+    change_others(kKeyFormatTag,
+                  [](auto& format) { std::fill(format.words + 2, std::end(format.words), 0); });
 }

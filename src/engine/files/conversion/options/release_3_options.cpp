@@ -26,6 +26,12 @@ void ConvertSlashes_TmxR30(Conversion&) {
     set_option(word(36, 0), 0);
     for (int16_t i = 0; i < 3; ++i)
         set_option(word(56, int16_t(1 + i)), StdMusicSymbols[kSymbolRhythmicQuarterHead + i]);
+    const auto add_symbol = [](const Word& place, MusicSymbol symbol) {
+        change_option(place,
+                      [symbol](int32_t then) { return then ? then : int32_t{StdMusicSymbols[symbol]}; });
+    };
+    add_symbol(word(56, 0), kSymbolSlashHead);
+    add_symbol(word(56, 4), kSymbolRhythmicDoubleWholeHead);
     set_option(word(57, 3), 24);
     set_option(word(57, 4), 12);
     set_option(word(57, 5), 24);

@@ -12,7 +12,6 @@
 
 // The metre that a measure shows in place of its own lay beside it.
 void ConvertMSPEC_TmxR5d5(Conversion&) {
-    constexpr int16_t kShownMetreTag = 130;
     constexpr uint16_t kCompositeDurationsThen = 0x0040, kCompositeBeatsThen = 0x0080;
     constexpr uint16_t kStays = 0x0001 | kShownMetreAbbreviated;
     OLDMSPEC old;

@@ -8,6 +8,8 @@
 #include "engine/records/bits.h"
 #include "engine/records/tags.h"
 #include "engine/score/frames/cells.h"
+#include "engine/store/options/option_places.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/details.h"
 
 using namespace conversion;
@@ -20,7 +22,11 @@ void ConvertLayers_TmxR4b5(Conversion&) {
     SweepDeleteDetails(kOldLayersTag);
 }
 
-void ConvertGFHOLD_TmxR9v14(Conversion&) { GFHOLD::ConvertGFHOLD_TmxR9v14(); }
+// The size of clef changes was the document's; each cell begins with it.
+void ConvertGFHOLD_TmxR9v14(Conversion&) {
+    option_places::load(option_places::word(27, 2), uEMCPERCENT);
+    GFHOLD::ConvertGFHOLD_TmxR9v14();
+}
 
 namespace {
 
