@@ -76,6 +76,23 @@ TEST_F(OpenDocuments, AreEditedAndUndoneInTurnWithoutTouchingEachOther) {
     EXPECT_EQ(CountDirtyDocuments(), 0);
 }
 
+// The window of another one paints meanwhile.
+TEST_F(OpenDocuments, StayAsTheirFilesHadThemWhileTheyAreRead) {
+    const int16_t other = NewOrvenaDocument();
+    uDEFCLEF = 3;
+    const int16_t document = NewOrvenaDocument();
+    uDEFCLEF = 2;
+    const OTHERBLOCK old{{7, 7, 7}};
+    CreateOther(27, kOptionsCmper, &old);
+    const std::string before = support::all_records();
+    const StReadingDocument reading;
+    ActivateOrvenaDocument(other);
+    EXPECT_EQ(uDEFCLEF, 3);
+    ActivateOrvenaDocument(document);
+    EXPECT_EQ(uDEFCLEF, 2);
+    EXPECT_EQ(support::all_records(), before);
+}
+
 TEST_F(OpenDocuments, KeepTheirOptionsAndPartWhileAnotherOneIsCurrent) {
     const int16_t first = NewOrvenaDocument();
     const OVPU factory = uDOTOFFSET;

@@ -21,6 +21,7 @@
 #include "engine/store/document_store.h"
 #include "engine/store/file_forms/file_records.h"
 #include "engine/store/notices.h"
+#include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
@@ -130,6 +131,7 @@ ORVENA_ERROR read_text_document(ORVENAFILE& file, bool show_progress, bool& lost
 
 // What the file is was found out before.
 ORVENA_ERROR read_document(ORVENAFILE& file, EFILE_TYPE kind, bool show_progress, bool& lost_records) {
+    const StReadingDocument reading;
     switch (kind) {
         case kDocumentFile:
         case kWorksheetFile:

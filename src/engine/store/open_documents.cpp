@@ -1,6 +1,7 @@
 #include "engine/store/open_documents.h"
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/store/asks.h"
@@ -22,6 +23,12 @@ ORVENA_DOCUMENT* find(int16_t document) {
                                                                                   : nullptr;
 }
 
+int16_t being_read = 0;
+constexpr int16_t kWaitingOptions = INT16_MAX - 1;  // no open document reaches it
+
+// Where the options of a document are while another one has the variables.
+int16_t keeper_of_options(int16_t document) { return document == being_read ? kWaitingOptions : document; }
+
 // What only one document can have in use goes back to it. No document is current then.
 int16_t leave_current() {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
@@ -29,6 +36,7 @@ int16_t leave_current() {
         record->savedRegion = GetCurrentRegion(true);
         record->savedRegionPart = GetCurrentRegionPartID();
         record->savedPart = CurrOrvenaDocClass::CurrentOrvenaPart;
+        const StCurrentDocument keeper(keeper_of_options(document));
         PackGlobalsUnlogged();
     }
     CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
@@ -74,7 +82,10 @@ int16_t ActivateOrvenaDocument(int16_t document) {
         if (KCPartDefinition::Exist(static_cast<uint16_t>(record->savedPart)))
             CurrOrvenaDocClass::CurrentOrvenaPart = record->savedPart;
         SetCurrentRegion(record->savedRegion, record->savedRegionPart);
-        UnpackGlobals();
+        {
+            const StCurrentDocument keeper(keeper_of_options(document));
+            UnpackGlobals();
+        }
         notices::options_loaded();
     } else if (document != 0) {
         return kNotOpen;
@@ -82,6 +93,14 @@ int16_t ActivateOrvenaDocument(int16_t document) {
     notices::times_changed(true);
     notices::document_activated();
     return before;
+}
+
+StReadingDocument::StReadingDocument()
+    : before_(std::exchange(being_read, CurrOrvenaDocClass::CurrentOrvenaDocument)) {}
+StReadingDocument::~StReadingDocument() {
+    being_read = before_;
+    const StCurrentDocument keeper(kWaitingOptions);
+    DeleteAllDocumentRecords();
 }
 
 void CloseOrvenaDocument(int16_t document) {

@@ -29,6 +29,19 @@ int16_t NewOrvenaDocument();
 // the number of the one that was current before, the same when it still is; below 0, with no document
 // current, when no such document is open.
 int16_t ActivateOrvenaDocument(int16_t document);
+// While this is alive the current document is being read: its records aren't in today's form yet, and the
+// variables of options aren't what they say. Another document can be current for a moment all the same, as
+// when its window paints; both then wait as they are.
+class StReadingDocument {
+public:
+    StReadingDocument();
+    ~StReadingDocument();
+    StReadingDocument(const StReadingDocument&) = delete;
+    StReadingDocument& operator=(const StReadingDocument&) = delete;
+
+private:
+    int16_t before_;
+};
 // Forgets a document with all that it holds, saved or not.
 void CloseOrvenaDocument(int16_t document);
 
