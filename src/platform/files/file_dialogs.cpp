@@ -47,6 +47,16 @@ bool has_extension(const FilePath& file, const FileChoice& choice) {
                        [&](const std::string& its) { return extension == "." + to_qt(its); });
 }
 
+// Who types "tune.mid" means a MIDI file, whatever kind is chosen.
+size_t kind_of_new_file(const FilePath& file, const std::vector<FileChoice>& choices, size_t chosen) {
+    const auto has_its_extension = [&](const FileChoice& choice) {
+        return !choice.extensions.empty() && has_extension(file, choice);
+    };
+    if (chosen >= choices.size() || has_extension(file, choices[chosen])) return chosen;
+    const auto typed = std::ranges::find_if(choices, has_its_extension);
+    return typed == choices.end() ? chosen : size_t(typed - choices.begin());
+}
+
 // The system's own dialog, unless it needs our box.
 struct Dialog {
     explicit Dialog(const FileQuestion& question, QWidget* over) : files(over, to_qt(question.title)) {
@@ -110,6 +120,8 @@ FileAnswer ask_person(const FileQuestion& question) {
     if (dialog.files.exec() != QDialog::Accepted) return answer;
     for (const QString& file : dialog.files.selectedFiles()) answer.files.emplace_back(file.toStdString());
     answer.choice = dialog.choice();
+    if (question.asks == FileQuestion::Asks::kNewFile)
+        answer.choice = kind_of_new_file(answer.files.front(), question.choices, answer.choice);
     answer.checked = dialog.box && dialog.box->isChecked();
     return answer;
 }
