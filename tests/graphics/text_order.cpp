@@ -14,3 +14,9 @@ TEST(TextOrder, is_that_of_the_paper_from_the_left) {
          })
         EXPECT_EQ(OrderOnPaper(c.typed), c.drawn);
 }
+
+TEST(TextOrder, carets_stand_where_the_next_letter_comes) {
+    const std::vector<double> as_typed{0, 10, 20, 25, 32}, on_paper{32, 22, 12, 0, 7};
+    EXPECT_EQ(CaretsOnPaper(u"אב c", as_typed), on_paper);
+    EXPECT_EQ(CaretsOnPaper(u"ab c", as_typed), as_typed);
+}

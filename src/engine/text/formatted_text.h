@@ -130,6 +130,8 @@ private:
     };
     Spread spread_of(int32_t segment) const;
     double x_of(int32_t segment, const Spread& spread, TextRuler& ruler, int32_t index) const;
+    // Where carets stand from the first character on, if some run from right to left; else none.
+    std::vector<double> leftward_carets(int32_t segment) const;
     int32_t text_end_of(int32_t segment) const;
     EPOINT text_origin() const;
     ERECT place_of(const TEXTSEGMENT& segment) const;

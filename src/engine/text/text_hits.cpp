@@ -1,7 +1,29 @@
 #include <algorithm>
+#include <cmath>
 
+#include "engine/graphics/fonts/character_set.h"
+#include "engine/graphics/fonts/font_metrics.h"
+#include "engine/graphics/fonts/text_order.h"
 #include "engine/text/formatted_text.h"
 #include "engine/text/text_ruler.h"
+
+std::vector<double> FORMATTED_TEXT_BLOCK::leftward_carets(int32_t segment) const {
+    const int32_t start = lines_[segment].textIndex, end = text_end_of(segment);
+    TextRuler ruler(*this);
+    std::u16string text;
+    int32_t run = runs().FindStyleRun(start, false);
+    for (int32_t at = start; at < end; ++at) {
+        if (at >= runs().GetRunEnd(run, length(), false)) ++run;
+        text += ruler.look(run).metrics->character_set().to_unicode((*this)[at]);
+    }
+    if (std::ranges::none_of(text, RunsToTheLeft)) return {};
+
+    ruler.begin_at(start);
+    const Spread spread = spread_of(segment);
+    std::vector<double> edges;
+    for (int32_t at = start; at <= end; ++at) edges.push_back(x_of(segment, spread, ruler, at));
+    return CaretsOnPaper(text, edges);
+}
 
 int32_t FORMATTED_TEXT_BLOCK::PtToText(EPOINT point, bool* at_line_end, bool before_line_break) const {
     const EPOINT origin = text_origin();
@@ -25,6 +47,10 @@ int32_t FORMATTED_TEXT_BLOCK::PtToText(EPOINT point, bool* at_line_end, bool bef
             high = middle;
         }
     }
+    if (const std::vector<double> carets = leftward_carets(segment); !carets.empty() && !below_all) {
+        const auto distance = [&](double caret) { return std::abs(caret - double(point.x)); };
+        low = start + int32_t(std::ranges::min_element(carets, {}, distance) - carets.begin());
+    }
     const bool breaks = end > start && (*this)[end - 1] == u'\r';
     if (low == end && breaks && before_line_break) --low;
     const int32_t index = QuantizeToEmbed(low, 0);
@@ -39,6 +65,8 @@ FORMATTED_TEXT_BLOCK::Caret FORMATTED_TEXT_BLOCK::TextToPt(int32_t index, bool a
     TextRuler ruler(*this);
     ruler.begin_at(line.textIndex);
     OVPU x = OVPU(x_of(segment, spread_of(segment), ruler, index));
+    if (const std::vector<double> carets = leftward_carets(segment); !carets.empty())
+        x = OVPU(carets[size_t(index - line.textIndex)]);
     // Behind blanks where a line wraps.
     if (!line.ends_paragraph) x = std::min(x, line.bounds.right);
     const EPOINT origin = text_origin();
@@ -80,8 +108,11 @@ void FORMATTED_TEXT_BLOCK::CalcSelectionRegion(int32_t from, int32_t to, RECTLIS
         if (!shows(lines_[segment])) continue;
         ERECT place = place_of(lines_[segment]);
         place.right = std::min(place.right, GetBoundRect().right);
-        if (segment == first.segment) place.left = std::max(place.left, first.at.x);
-        if (segment == last.segment) place.right = std::min(place.right, last.at.x);
+        const std::vector<double> carets = leftward_carets(segment);
+        const bool leftwards = !carets.empty() && carets.front() > carets.back();
+        const auto [begin, end] = leftwards ? std::pair(last, first) : std::pair(first, last);
+        if (segment == begin.segment) place.left = std::max(place.left, begin.at.x);
+        if (segment == end.segment) place.right = std::min(place.right, end.at.x);
         region.AddItem(place);
     }
 }

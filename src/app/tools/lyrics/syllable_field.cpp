@@ -11,6 +11,7 @@
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/text_order.h"
 #include "engine/utility/texts/unicode.h"
 
 SyllableField::SyllableField(MusicView& view)
@@ -71,6 +72,12 @@ float SyllableField::width_of(std::u16string_view text) const {
     return GetGraphicsContext().EGC_StringWide(text, 0, 0, true, kTextUnicode);
 }
 
+std::vector<double> SyllableField::carets_in(std::u16string_view text) const {
+    std::vector<double> edges;
+    for (size_t at = 0; at <= text.size(); ++at) edges.push_back(double(width_of(text.substr(0, at))));
+    return CaretsOnPaper(text, edges);
+}
+
 EFRECT SyllableField::on_page(float left, float top, float right, float bottom) const {
     return {left * place_.scale, top * place_.scale, right * place_.scale, bottom * place_.scale};
 }
@@ -96,8 +103,9 @@ void SyllableField::Show() {
         composed.empty() ? text_ : text_.substr(0, start()) + composed + text_.substr(end());
     const float width = width_of(shown);
     left_ = place_.start_of(width);
-    const float from = left_ + width_of(shown.substr(0, start()));
-    const float to = left_ + width_of(shown.substr(0, composed.empty() ? end() : start() + composed.size()));
+    const std::vector<double> carets = carets_in(shown);
+    const float from = left_ + float(carets[start()]);
+    const float to = left_ + float(carets[composed.empty() ? end() : start() + composed.size()]);
 
     constexpr float kLeastDots = 12, kMarginDots = 2;
     const float least = state.HFLOATtoEFLOAT_X(kLeastDots), margin = state.HFLOATtoEFLOAT_X(kMarginDots);
@@ -108,7 +116,9 @@ void SyllableField::Show() {
     box_ = on_page(left - margin, top, right + margin, bottom);
 
     std::vector items{OverlayItem::fill(box_, ECOLOR_WHITE), OverlayItem::frame(box_, kGuideColor)};
-    if (selects) items.push_back(OverlayItem::fill(on_page(from, top, to, bottom), HighlightColor()));
+    if (selects)
+        items.push_back(OverlayItem::fill(on_page(std::min(from, to), top, std::max(from, to), bottom),
+                                          HighlightColor()));
     items.push_back(
         OverlayItem::drawing(box_, state.EFLOATtoHFLOAT_Y(top - bottom), ECOLOR_BLACK,
                              [shown, font = font_, x = left_, y, scale = place_.scale] {
@@ -155,9 +165,9 @@ bool SyllableField::Holds(EHPOINT point) const {
 
 size_t SyllableField::index_at(double dots) const {
     const float x = ToOverlay(ToEHPOINT({dots, 0})).x / place_.scale - left_;
-    size_t at = 0;
-    while (at < text_.size() && width_of(text_.substr(0, at)) + width_of(text_.substr(at, 1)) / 2 < x) ++at;
-    return at;
+    const std::vector<double> carets = carets_in(text_);
+    const auto distance = [x](double caret) { return std::abs(caret - double(x)); };
+    return size_t(std::ranges::min_element(carets, {}, distance) - carets.begin());
 }
 
 void SyllableField::TrackSelection(const platform::Event& press) {

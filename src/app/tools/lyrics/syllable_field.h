@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "app/dialogs/caret.h"
 #include "engine/graphics/display/overlay.h"
@@ -53,6 +54,8 @@ private:
     size_t start() const { return std::min(anchor_, cursor_); }
     size_t end() const { return std::max(anchor_, cursor_); }
     float width_of(std::u16string_view text) const;
+    // Of a text that begins at 0: in front of each character, and behind the last one.
+    std::vector<double> carets_in(std::u16string_view text) const;
     size_t index_at(double dots) const;
     EFRECT on_page(float left, float top, float right, float bottom) const;
     void show_caret(bool show);

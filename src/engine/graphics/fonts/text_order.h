@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Whether it is a letter or sign of Hebrew, Arabic or another script that runs from right to left.
 constexpr bool RunsToTheLeft(char16_t c) {
@@ -11,3 +12,7 @@ constexpr bool RunsToTheLeft(char16_t c) {
 // The characters of a line in the order in which they stand on paper, from left to right. Arabic letters have
 // the forms that join them to their neighbours.
 std::u16string OrderOnPaper(std::u16string_view text);
+
+// Where carets stand in such a line: in front of each character, and behind the last one. `edges` are their
+// places if the line stood as it was typed.
+std::vector<double> CaretsOnPaper(std::u16string_view text, const std::vector<double>& edges);
