@@ -23,6 +23,7 @@
 #include "engine/reports/find_cells.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
+#include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/undo_info.h"
 #include "engine/text/font_menu.h"
 #include "engine/text/stored_texts.h"
@@ -359,14 +360,16 @@ TEST_F(Texts, TheSelectionToolOfTheWholeEditionMovesEditsAndDeletesThem) {
     EXPECT_THAT(stored(), IsEmpty());
 }
 
+using LoadField = std::function<void(EDIT_TEXT_SCROLLER&)>;
+
 class FieldDialog : public KCTamsorDialog {
 public:
-    explicit FieldDialog(bool editable) : KCTamsorDialog(20030), editable_(editable) {}
+    FieldDialog(bool editable, LoadField load)
+        : KCTamsorDialog(20030), editable_(editable), load_(std::move(load)) {}
     bool OnInitDialog() override {
         field.IEDIT_TEXT_SCROLLER(dialog(),
                                   {.text = 3, .scroll_bar = 4, .font_description = 5, .editable = editable_});
-        field.LoadScrollerTextBlock("dolce", kExpressionText, kExpressionBlock);
-        return true;
+        return load_(field), true;
     }
     void OnOK() override { number = field.SaveScrollerTextBlock(), KCTamsorDialog::OnOK(); }
     intptr_t Receive(unsigned message, intptr_t wParam, intptr_t lParam) override {
@@ -380,7 +383,12 @@ public:
 
 private:
     bool editable_;
+    LoadField load_;
 };
+
+void load_new_expression(EDIT_TEXT_SCROLLER& field) {
+    field.LoadScrollerTextBlock("dolce", kExpressionText, kExpressionBlock);
+}
 
 TEST_F(Texts, AFieldOfADialogScrollsAndIsSavedAsOneStep) {
     const AddedResources resources(support::pack_resources("tests/tools/resources"));
@@ -389,7 +397,7 @@ TEST_F(Texts, AFieldOfADialogScrollsAndIsSavedAsOneStep) {
         int32_t lowest = 0, top = -1;
         uint16_t number = 0;
         {
-            FieldDialog dialog(editable);
+            FieldDialog dialog(editable, load_new_expression);
             const DialogScripts script({[&](EDLG shown) {
                 robot::press_key(kEndKey, kCommand);
                 robot::commit("\n1\n2\n3\n4\n5\n6\né");
@@ -417,6 +425,33 @@ TEST_F(Texts, AFieldOfADialogScrollsAndIsSavedAsOneStep) {
         if (saves) undo();
         EXPECT_EQ(last_step(), step_before);
     }
+}
+
+// What was stored before keeps its number; a text that is only shown gets none.
+TEST_F(Texts, AFieldTakesItsTextFromWhereverItIs) {
+    const AddedResources resources(support::pack_resources("tests/tools/resources"));
+    const uint16_t verse = CreateRawTextBlock("Lau- de", kVerseText);
+    NEWTEXTBLOCK block;
+    block.rawText = CreateRawTextBlock("Trio", kBlockText);
+    const struct {
+        LoadField load;
+        uint16_t number;
+        const char* text;
+    } kCases[] = {
+        {[=](auto& field) { field.LoadScrollerTextBlock(verse, kVerseText, kLyricBlock); }, verse,
+         "xLau- de"},
+        {[=](auto& field) { field.LoadScrollerTextBlock(block, kFreeTextBlock); }, block.rawText, "xTrio"},
+        {[](auto& field) { field.SetupScrollerTextBlock("ä\nb"); }, 0, "xä\rb"},
+    };
+    for (const auto& [load, number, text] : kCases) {
+        FieldDialog dialog(true, load);
+        const DialogScripts script({[](EDLG) { robot::type(U"x"), robot::press_key(kEnterKey); }});
+        dialog.DoModal();
+        EXPECT_EQ(dialog.number, number);
+        EXPECT_EQ(dialog.field.editor()->GetUnicode(0, INT16_MAX), text);
+    }
+    EXPECT_EQ(GetAsciiText(kVerseText, verse), "xLau- de");
+    EXPECT_EQ(GetAsciiText(kBlockText, block.rawText), "xTrio");
 }
 
 }  // namespace
