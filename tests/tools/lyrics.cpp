@@ -204,6 +204,8 @@ TEST_F(Lyrics, DownLeadsAsFarAsTheFirstFreeVerseWhichGetsABaseline) {
     EXPECT_EQ(LyNumb, 12);
     const auto line = [](int16_t number) { return FetchLyricBaselineDisp(0, 0, 0, kVerseTag, number); };
     EXPECT_EQ(line(11) - line(10), LyricLineStep(kVerseTag));
+    Document::OpenDocument({}, kNewFromDefaults);
+    EXPECT_EQ(LyNumb, 1);
 }
 
 TEST_F(Lyrics, WhatNoFontHoldsIsRefusedWholeAndAHardSpaceHoldsNoWord) {

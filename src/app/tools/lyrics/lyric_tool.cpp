@@ -9,6 +9,7 @@
 #include "app/shell/commands/menu_bar.h"
 #include "app/tools/cell_cursor.h"
 #include "app/tools/lyrics/adjusting.h"
+#include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/click_assignment.h"
 #include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/open_syllable.h"
@@ -89,6 +90,9 @@ private:
     // ---- opening, closing and drawing
 
     void LY_init() {
+        // Another score may have fewer verses than the one that was typed in before.
+        if (LyMode == kTypeIntoScore && LyTag == kVerseTag && LyNumb > GetHighestVerseNumber() + 1)
+            LyNumb = GetLyricNumber(LyNumb);
         if (LyMode != kCloneLyrics && !IsCurrentRegionEmpty()) SelectRegion({});
         ShowLyricHandlesOf(0, 0, 0);
         DoPostUpdateHandler();
