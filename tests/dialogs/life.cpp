@@ -97,6 +97,14 @@ TEST_F(Dialogs, modal_ones_answer_what_they_ended_with) {
     EXPECT_EQ(alerts.alerts[0].text, "Dialog 4711 is missing.");
 }
 
+TEST_F(Dialogs, return_answers_one_that_begins_with_a_button_and_escape_one_that_has_no_other) {
+    constexpr int16_t kSynthesizer = 2332, kNotice = 10200;
+    const DialogScripts scripts({[](EDLG) { robot::press_key(kReturnKey); },
+                                 [](EDLG) { robot::press_key(kEscapeKey); },
+                                 [](EDLG dialog) { dialog.window()->close(); }});
+    for (const int16_t id : {kSynthesizer, kNotice, kNotice}) EXPECT_EQ(TamsorModalDialogInt(id), 1);
+}
+
 TEST_F(Dialogs, numbers_are_read_from_what_a_person_types) {
     const EDLG dialog = TamsorModelessDialog(nullptr, kGallery);
     const struct {

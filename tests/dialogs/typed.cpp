@@ -18,7 +18,7 @@ using namespace platform;
 
 namespace {
 
-constexpr int16_t kTop = 4, kField = 5;
+constexpr int16_t kTop = 4, kField = 5, kNotes = 16;
 
 struct Typed : Desk {
     ~Typed() override { EndTamsorModelessDialog(dialog); }
@@ -107,15 +107,24 @@ TEST_F(Typed, time_code_holds_only_figures_that_exist) {
 }
 
 TEST_F(Typed, a_limit_refuses_only_what_makes_the_text_longer) {
-    SetDlgItemTextLimit(dialog, kTop, 3);
-    SetDlgItemText(dialog, kTop, "12345");
-    robot::press_key('C', kCommand);
-    robot::press_key(kEndKey);
-    robot::type(U"6");
-    robot::press_key('V', kCommand);
-    robot::press_key(kBackspaceKey);
-    run_waiting();
-    EXPECT_EQ(GetDlgItemText(dialog, kTop), "1234");
+    for (const int16_t field : {kTop, kNotes}) {
+        SetDlgItemTextLimit(dialog, field, 3);
+        SetDlgItemText(dialog, field, "12345");
+        SelectDlgText(dialog, field, 0, INT16_MAX);
+        robot::press_key('C', kCommand);
+        robot::press_key(kEndKey);
+        robot::type(U"6");
+        robot::press_key('V', kCommand);
+        robot::press_key(kBackspaceKey);
+        run_waiting();
+        EXPECT_EQ(GetDlgItemText(dialog, field), "1234");
+        robot::press_key('A', kCommand);
+        robot::type(U"abcd");
+        robot::press_key(kLeftKey);
+        robot::type(U"e");
+        run_waiting();
+        EXPECT_EQ(GetDlgItemText(dialog, field), "abc");
+    }
 }
 
 TEST_F(Typed, news_of_long_work_are_shown_ten_times_a_second) {

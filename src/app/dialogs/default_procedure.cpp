@@ -1,5 +1,7 @@
 #include "app/dialogs/default_procedure.h"
 
+#include <utility>
+
 #include "app/dialogs/display.h"
 #include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
@@ -28,6 +30,17 @@ int16_t button_for_return(TMXDLGSTUFF& dialog) {
     return int16_t(CallDlgProc(&dialog, MAC_SPECIFIC, MC_GET_DEFPUSHBUTTON, 0));
 }
 
+// Cancel; in a dialog of a single button, that one.
+int16_t button_for_escape(EDLG dialog) {
+    int16_t only = GetCancelButton(dialog);
+    for (int16_t item = only ? 0 : GetNumDlgItems(dialog); item > 0; --item) {
+        const platform::Control* control = GetDlgItem(dialog, item);
+        const bool button = control && control->kind() == ItemKind::button && control->visible();
+        if (button && std::exchange(only, item)) return 0;
+    }
+    return only;
+}
+
 intptr_t key_down(TMXDLGSTUFF& dialog, intptr_t key, const Event& event) {
     const EDLG handle = dialog.handle;
     platform::Control* focused = GetDlgItem(handle, GetFocusItem(handle));
@@ -47,7 +60,7 @@ intptr_t key_down(TMXDLGSTUFF& dialog, intptr_t key, const Event& event) {
             hit(dialog, button_for_return(dialog));
             return 1;
         case platform::kEscapeKey:
-            hit(dialog, GetCancelButton(handle));
+            hit(dialog, button_for_escape(handle));
             return 1;
         case platform::kTabKey:
             if (!taken) ProcessTabKey(handle, event.shift());
@@ -65,7 +78,7 @@ intptr_t key_down(TMXDLGSTUFF& dialog, intptr_t key, const Event& event) {
             return taken;
         case '.':
             if (event.command()) {
-                hit(dialog, GetCancelButton(handle));
+                hit(dialog, button_for_escape(handle));
                 return 1;
             }
             break;
@@ -111,7 +124,7 @@ intptr_t DefDlgProc(EDLG handle, unsigned message, intptr_t wParam, intptr_t lPa
         case WM_ACTIVATE:
             return 1;  // the toolkit has done it all
         case WM_CLOSE:
-            if (const int16_t cancel = GetCancelButton(handle)) CallDlgProc(dialog, WM_COMMAND, cancel, 0);
+            if (const int16_t button = button_for_escape(handle)) CallDlgProc(dialog, WM_COMMAND, button, 0);
             return 1;
         case WM_SYSCOMMAND:
             return wParam == SC_CLOSE ? CallDlgProc(dialog, WM_CLOSE, 0, 0) : 1;

@@ -2,8 +2,8 @@
 
 #include "app/dialogs/dialog.h"
 
-// What a message means where the dialog's own procedure answered 0: Return presses the default button, Escape
-// and Ctrl+. Cancel, Tab moves on, the close button cancels.
+// What a message means where the dialog's own procedure answered 0: Return presses the default button, Tab
+// moves on. Escape, Ctrl+. and the window's close button stand for Cancel, or for the dialog's only button.
 intptr_t DefDlgProc(EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam);
 
 // The procedure of dialogs without one: a button ends the dialog with its number.

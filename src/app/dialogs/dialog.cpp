@@ -108,11 +108,8 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
         dialog.wanted = wanted;
     dialog.AppendDlgItemList(1);
     mark_default_button(dialog);
-    if (CallDlgProc(&dialog, WM_INITDIALOG, 0, reinterpret_cast<intptr_t>(data)) && !dialog.ended) {
-        const int16_t first = FindFocusableItemNext(handle, 0);
-        const intptr_t button = first ? 0 : CallDlgProc(&dialog, MAC_SPECIFIC, MC_GET_DEFPUSHBUTTON, 0);
-        SetDlgFocus(handle, first ? first : int16_t(button));
-    }
+    if (CallDlgProc(&dialog, WM_INITDIALOG, 0, reinterpret_cast<intptr_t>(data)) && !dialog.ended)
+        if (platform::Control* first = handle.form()->first()) first->take_focus();
     setting_up.done = true;
     if (dialog.ended || dialog.floating) return handle;
     handle.form()->fit_window();

@@ -162,13 +162,26 @@ public:
 
 private:
     bool refuse_too_long() {
-        const int size = edit().document()->characterCount() - 1;
-        if (limit() == 0 || size <= limit() || size <= before_.size()) return false;
+        const QString text = edit().toPlainText();
+        if (limit() == 0 || text.size() <= limit() || text.size() <= before_.size()) return false;
         QApplication::beep();
         setting_ = true;
-        edit().undo();
+        put_back(text);
         setting_ = false;
         return true;
+    }
+
+    // Only what was typed last: an undo would take back all that was typed without a pause.
+    void put_back(const QString& text) {
+        const qsizetype start = std::ranges::mismatch(before_, text).in1 - before_.begin();
+        qsizetype end = before_.size(), longer = text.size() - end;
+        while (end > start && before_[end - 1] == text[end - 1 + longer]) --end;
+        QTextCursor cursor(edit().document());
+        cursor.joinPreviousEditBlock();
+        cursor.setPosition(int(start));
+        cursor.setPosition(int(end + longer), QTextCursor::KeepAnchor);
+        cursor.insertText(before_.sliced(start, end - start));
+        cursor.endEditBlock();
     }
 
     QPlainTextEdit& edit() const { return static_cast<QPlainTextEdit&>(widget_of(*this)); }

@@ -62,7 +62,7 @@ protected:
     }
     // The form as a whole got the keys, and remembers no item that had them.
     void focusInEvent(QFocusEvent*) override {
-        if (Control* first = form_.focused() ? nullptr : form_.neighbour(nullptr, false)) first->take_focus();
+        if (Control* first = form_.focused() ? nullptr : form_.first()) first->take_focus();
     }
     void keyPressEvent(QKeyEvent* event) override {
         event->setAccepted(!form_.focused() && form_.on_key && form_.on_key(event_at_hand()));
@@ -374,6 +374,16 @@ Control* Form::neighbour(const Control* from, bool backwards) const {
         if (item != from && can_have_keys(*item) && is_stop(*this, *item)) return item;
     }
     return nullptr;
+}
+
+Control* Form::first() const {
+    Control* button = nullptr;
+    for (const auto& item : parts_->items) {
+        if (!can_have_keys(*item) || !is_stop(*this, *item)) continue;
+        if (item->kind() != ItemKind::button) return item.get();
+        if (!button || item->is_default()) button = item.get();
+    }
+    return button;
 }
 
 }  // namespace platform

@@ -67,6 +67,9 @@ public:
     // The item that has the keys, or gets them with the window.
     Control* focused() const;
     void drop_focus();  // without asking may_move_focus
+    // Who gets the keys when nobody says it: no button, if there is anything else, so that Return answers the
+    // dialog.
+    Control* first() const;
     // The next item that can have the keys, in the order of the dialog's file and around its ends. From null:
     // the first or the last. Null when there is no other.
     Control* neighbour(const Control* from, bool backwards) const;
