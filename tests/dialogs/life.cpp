@@ -105,6 +105,16 @@ TEST_F(Dialogs, return_answers_one_that_begins_with_a_button_and_escape_one_that
     for (const int16_t id : {kSynthesizer, kNotice, kNotice}) EXPECT_EQ(TamsorModalDialogInt(id), 1);
 }
 
+TEST_F(Dialogs, one_can_be_answered_by_a_double_click_on_a_choice) {
+    const DialogProcedure end_then = [](EDLG dialog, unsigned message, intptr_t wParam, intptr_t lParam,
+                                        void*) -> intptr_t {
+        if (message != WM_COMMAND || command_notify(lParam) != kButtonClickedAgain) return 0;
+        return TamsorEndDialogInt(dialog, IsRadioButtonChecked(dialog, int16_t(wParam)) ? int(wParam) : 0), 1;
+    };
+    const DialogScripts scripts({[](EDLG dialog) { robot::click(*GetDlgItem(dialog, 13), 0, 2); }});
+    EXPECT_EQ(TamsorModalDialogInt(kGallery, end_then), 13);
+}
+
 TEST_F(Dialogs, numbers_are_read_from_what_a_person_types) {
     const EDLG dialog = TamsorModelessDialog(nullptr, kGallery);
     const struct {
@@ -120,6 +130,7 @@ TEST_F(Dialogs, numbers_are_read_from_what_a_person_types) {
         {"99999999999", INT16_MAX, INT16_MAX, INT32_MAX, 99999999999.},
         {"-2.5in", -2, 0, -2, -2.5},
         {"", 0, 0, 0, 0},
+        {"nan", 0, 0, 0, 0},
     };
     for (const auto& [text, small, positive, large, decimal] : cases) {
         SetDlgItemText(dialog, 5, text);
@@ -145,6 +156,14 @@ TEST_F(Dialogs, an_item_that_goes_hands_the_keys_on) {
     HideDlgControl(dialog, 5);
     EXPECT_EQ(GetFocusItem(dialog), 6);
     EXPECT_FALSE(SetDlgFocus(dialog, 5));
+
+    constexpr int16_t kGroup = 8, kFirstPage = 11, kBehindGroup = 14;
+    SetDlgFocus(dialog, kFirstPage), DisableDlgControl(dialog, kGroup);
+    EXPECT_EQ(GetFocusItem(dialog), kBehindGroup);
+    DisableDlgControl(dialog, 9), EnableDlgControl(dialog, kGroup);
+    EXPECT_FALSE(IsDlgItemEnabled(dialog, 9));
+    SetDlgFocus(dialog, kFirstPage), HideDlgControl(dialog, kGroup);
+    EXPECT_EQ(GetFocusItem(dialog), kBehindGroup);
     EndTamsorModelessDialog(dialog);
 }
 

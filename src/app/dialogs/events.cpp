@@ -37,7 +37,7 @@ void act_on(TMXDLGSTUFF& dialog, const Control& control, Act act) {
         case Act::typed:
             return notify(kItemHit);
         case Act::double_clicked:
-            return notify(kDoubleClicked);
+            return notify(control.kind() == platform::ItemKind::radio ? kButtonClickedAgain : kDoubleClicked);
         case Act::opening:
             return notify(kPopupOpens);
         case Act::step_up:

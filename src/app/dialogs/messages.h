@@ -4,7 +4,7 @@
 
 // What dialogs and their display windows are told. Both words of a message are as wide as a pointer.
 // The toolkit does for itself what these were for, so they are never sent: WM_MOVE, WM_SETREDRAW, WM_SIZING,
-// kButtonClickedAgain, and the codes for outlines, borders, zooming and growing.
+// and the codes for outlines, borders, zooming and growing.
 
 enum DialogMessage : unsigned {
     WM_CREATE = 1,  // to display windows
@@ -73,8 +73,8 @@ enum MessagesWanted : uint32_t {
 
 // Notify codes of WM_COMMAND.
 inline constexpr int kItemHit = 0;
-inline constexpr int kDoubleClicked = 2;
-inline constexpr int kButtonClickedAgain = 5;
+inline constexpr int kDoubleClicked = 2;       // in a list or a table
+inline constexpr int kButtonClickedAgain = 5;  // a double click on a radio button
 inline constexpr int kPopupOpens = 7;
 inline constexpr int kGotFocus = 0x200;
 inline constexpr int kLostFocus = 0x201;

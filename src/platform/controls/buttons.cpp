@@ -96,6 +96,7 @@ public:
 protected:
     void nextCheckState() override {}
     void keyPressEvent(QKeyEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
 };
 
 class RadioItem : public Button<RadioControl> {
@@ -133,6 +134,11 @@ void RadioButton::keyPressEvent(QKeyEvent* event) {
         item->choose_neighbour(back);
     else
         QRadioButton::keyPressEvent(event);
+}
+
+void RadioButton::mouseDoubleClickEvent(QMouseEvent* event) {
+    QRadioButton::mouseDoubleClickEvent(event);
+    if (event->button() == Qt::LeftButton) report(*item, Act::double_clicked);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "app/dialogs/items/items.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <limits>
@@ -29,9 +30,12 @@ int64_t whole_number(EDLG dialog, int16_t item) {
 
 bool is_radio(const platform::Control* control) { return control && control->kind() == ItemKind::radio; }
 
-// Before an item is disabled or hidden.
-void hand_on_focus(EDLG dialog, int16_t item) {
-    if (IsDlgItemFocused(dialog, item) && !FocusNextItem(dialog)) KillFocus(dialog);
+// After an item was disabled or hidden: the keys may have been with it, or with an item in it.
+void hand_on_focus(EDLG dialog) {
+    const platform::Form* form = dialog.form();
+    const platform::Control* focused = form ? form->focused() : nullptr;
+    if (!focused || (focused->enabled() && focused->visible())) return;
+    if (!FocusNextItem(dialog)) KillFocus(dialog);
 }
 
 }  // namespace
@@ -118,7 +122,8 @@ uint32_t GetDlgItemUnsignedLong(EDLG dialog, int16_t item) {
 
 double GetDlgItemFloat(EDLG dialog, int16_t item) {
     std::string text = GetDlgItemText(dialog, item);
-    return std::strtod(LocalToDecimal(text).c_str(), nullptr);
+    const double number = std::strtod(LocalToDecimal(text).c_str(), nullptr);
+    return std::isfinite(number) ? number : 0;  // the words "infinity" and "nan" are no numbers to a person
 }
 
 void SetDlgItemSignedShort(EDLG dialog, int16_t item, int16_t number) {
@@ -233,10 +238,11 @@ void SetScrollRange(ControlRef bar, int16_t least, int16_t most) {
 
 void EnableDlgItem(EDLG dialog, int16_t item, bool enable) {
     platform::Control* control = GetDlgItem(dialog, item);
-    if (!control || control->enabled() == enable) return;
-    if (!enable) hand_on_focus(dialog, item);
-    control->set_enabled(enable);
-    SendCntlMessage(control, WM_ENABLE, enable, 0);
+    if (!control) return;
+    const bool changes = control->enabled() != enable;
+    control->set_enabled(enable);  // also in a disabled group, for when that is enabled again
+    hand_on_focus(dialog);
+    if (changes) SendCntlMessage(control, WM_ENABLE, enable, 0);
 }
 
 void EnableDlgControl(EDLG dialog, int16_t item) { EnableDlgItem(dialog, item, true); }
@@ -246,8 +252,8 @@ bool IsDlgItemEnabled(EDLG dialog, int16_t item) { return IsEControlEnabled(GetD
 void ShowHideDlgControl(EDLG dialog, int16_t item, bool show) {
     platform::Control* control = GetDlgItem(dialog, item);
     if (!control) return;
-    if (!show) hand_on_focus(dialog, item);
     control->set_visible(show);
+    hand_on_focus(dialog);
 }
 
 void ShowDlgControl(EDLG dialog, int16_t item) { ShowHideDlgControl(dialog, item, true); }

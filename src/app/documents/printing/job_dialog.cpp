@@ -4,6 +4,7 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/user_units.h"
+#include "app/dialogs/notice.h"
 #include "app/settings/parts_table.h"
 #include "app/shell/life/preferences.h"
 #include "engine/store/options/option_variables.h"
@@ -43,16 +44,6 @@ constexpr std::pair<int16_t, bool TPrintSettings::*> kPrintSwitches[] = {
 
 bool show_concert_key_message = true;
 const Preferences kConcertKeyPreferences{Preference(888, show_concert_key_message)};
-
-class ConcertKeyDialog : public KCTamsorDialog {
-public:
-    ConcertKeyDialog() : KCTamsorDialog(10102) {}
-    void OnOK() override {
-        constexpr int16_t kNeverAgainItem = 3;
-        show_concert_key_message = !IsCheckboxChecked(kNeverAgainItem);
-        KCTamsorDialog::OnOK();
-    }
-};
 
 class KCScorePartsCopiesDlg : public KCTamsorDialog {
 public:
@@ -139,7 +130,10 @@ void KCPrintJobDialog::show_options() const {
     tab_->item(kOverlapItem)->set_enabled(options_.tilePages);
 }
 
-bool ConcertKeyMessage() { return uDOTRANSPOSE || !show_concert_key_message || ConcertKeyDialog().DoModal(); }
+bool ConcertKeyMessage() {
+    constexpr int16_t kMessage = 10102;
+    return uDOTRANSPOSE || KCNoticeWithEnd(kMessage, show_concert_key_message).may_go_on();
+}
 bool GetShowConcertKeyMessage() { return show_concert_key_message; }
 void SetShowConcertKeyMessage(bool show) { show_concert_key_message = show; }
 

@@ -45,12 +45,6 @@ const Preferences kExportPreferences{Preference(646, BrightplayExportDocs::showD
 
 bool BrightplayExportDocs::showDialog = true;
 
-void BrightplayExportDocs::OnOK() {
-    constexpr int16_t kNeverAgain = 3;
-    showDialog = !IsCheckboxChecked(kNeverAgain);
-    KCTamsorDialog::OnOK();
-}
-
 bool BrightplayExportDialog::OnInitDialog() {
     options.Load();
     list_ = KCListBox(dialog(), kStaffList, {.multiple = true});

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/list_boxes.h"
 #include "app/dialogs/items/popup_classes.h"
+#include "app/dialogs/notice.h"
 #include "app/pictures/foreign/practice_options.h"
 #include "app/settings/config_file.h"
 #include "engine/utility/files/file_object.h"
@@ -39,11 +39,8 @@ private:
 };
 
 // Tells what an export does, until the person has had enough of it.
-class BrightplayExportDocs : public KCTamsorDialog {
+class BrightplayExportDocs : public KCNoticeWithEnd {
 public:
-    BrightplayExportDocs() : KCTamsorDialog(10221) {}
+    BrightplayExportDocs() : KCNoticeWithEnd(10221, showDialog) {}
     static bool showDialog;
-
-private:
-    void OnOK() override;
 };

@@ -7,6 +7,7 @@
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/display.h"
 #include "app/dialogs/items/popups.h"
+#include "app/dialogs/notice.h"
 #include "app/settings/expressions/position_examples.h"
 #include "app/shell/life/preferences.h"
 #include "engine/score/marks/expression_assignments.h"
@@ -89,15 +90,12 @@ struct PositionKind<MeasExprAlign> {
 bool warns_of_moved_expressions = true;
 const Preferences kStoredExpressionWarning{Preference(774, warns_of_moved_expressions)};
 
-class KCExpressionAlignmentWarning : public KCTamsorDialog {
+class KCExpressionAlignmentWarning : public KCNoticeWithEnd {
 public:
-    KCExpressionAlignmentWarning() : KCTamsorDialog(15011) {}
+    KCExpressionAlignmentWarning() : KCNoticeWithEnd(15011, warns_of_moved_expressions) {}
 
 private:
-    static constexpr int16_t kNeverAgain = 3;
-    void OnOK() override { remember(), KCTamsorDialog::OnOK(); }
-    void OnCancel() override { remember(), KCTamsorDialog::OnCancel(); }
-    void remember() const { warns_of_moved_expressions = !IsCheckboxChecked(kNeverAgain); }
+    void OnCancel() override { remember(), KCNoticeWithEnd::OnCancel(); }
 };
 
 // 0 and an entry that isn't there keep what there was.
@@ -164,7 +162,7 @@ bool ExpressionPositioningPage<Align>::ExtractSettings() {
     const Align now = GetNewAlignment();
     if (now == installed_) return true;
     if (!accepted_ && warns_of_moved_expressions && Kind::is_used(number_)) {
-        accepted_ = KCExpressionAlignmentWarning().DoModal(GetDialogWindow(dialog())) == 1;
+        accepted_ = KCExpressionAlignmentWarning().may_go_on(GetDialogWindow(dialog()));
         if (!accepted_) return false;
     }
     Align align = Kind::of(definition_);  // what no popup offers stays unless another entry was chosen

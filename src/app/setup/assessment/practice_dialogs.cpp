@@ -10,12 +10,6 @@ bool BrightplayAccompSplashDialog::OnInitDialog() {
     return true;
 }
 
-void BrightplayAccompSplashDialog::OnOK() {
-    constexpr int16_t kNeverAgain = 3;
-    showDialog = !IsCheckboxChecked(kNeverAgain);
-    KCTamsorDialog::OnOK();
-}
-
 bool KCSaveAsBPXExercise::OnInitDialog() {
     has_accompaniment = false;
     return true;

@@ -1,17 +1,16 @@
 #pragma once
 
-#include "app/dialogs/dialog_class.h"
+#include "app/dialogs/notice.h"
 #include "engine/utility/files/file_object.h"
 
 // Before an assessment: where to get the program with which pieces are practised.
-class BrightplayAccompSplashDialog : public KCTamsorDialog {
+class BrightplayAccompSplashDialog : public KCNoticeWithEnd {
 public:
-    BrightplayAccompSplashDialog() : KCTamsorDialog(29815) {}
+    BrightplayAccompSplashDialog() : KCNoticeWithEnd(29815, showDialog) {}
     inline static bool showDialog = true;  // until the person has had enough of it
 
 private:
     bool OnInitDialog() override;
-    void OnOK() override;
 };
 
 // Asks for the score that accompanies a document which is saved as an exercise.

@@ -1,23 +1,19 @@
 #include "app/setup/worksheets/menu_notice.h"
 
-#include "app/dialogs/dialog_class.h"
+#include "app/dialogs/notice.h"
 #include "app/shell/commands/menu_bar.h"
 #include "engine/utility/menu_items.h"
 
 namespace {
 
-class ShowWorksheetsMenuDlg : public KCTamsorDialog {
+class ShowWorksheetsMenuDlg : public KCNoticeWithEnd {
 public:
-    ShowWorksheetsMenuDlg() : KCTamsorDialog(11055) {}
+    ShowWorksheetsMenuDlg() : KCNoticeWithEnd(11055, showDialog, kNeverAgain) {}
     inline static bool showDialog = true;  // until the program ends
 
 private:
-    void OnOK() override { KeepChoice(), KCTamsorDialog::OnOK(); }
-    void OnCancel() override { KeepChoice(), KCTamsorDialog::OnCancel(); }
-    void KeepChoice() {
-        constexpr int16_t kNeverAgain = 4;
-        showDialog = !IsCheckboxChecked(kNeverAgain);
-    }
+    static constexpr int16_t kNeverAgain = 4;
+    void OnCancel() override { remember(), KCNoticeWithEnd::OnCancel(); }
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "app/tools/regions/full_measures.h"
 
-#include "app/dialogs/dialog_class.h"
+#include "app/dialogs/notice.h"
 #include "app/shell/life/preferences.h"
 #include "engine/score/asks.h"
 #include "engine/score/time/regions.h"
@@ -12,22 +12,9 @@ namespace {
 const Preferences kStoredFullMeasures{Preference(548, ShowFullMeasureMessage),
                                       Preference(550, ShowFullMeasureStyleMessage)};
 
-class WholeMeasuresWarning : public KCTamsorDialog {
-public:
-    WholeMeasuresWarning(int16_t id, bool& shown) : KCTamsorDialog(id), shown_(shown) {}
-
-    void OnOK() override {
-        constexpr int16_t kNeverAgain = 6;
-        shown_ = !IsCheckboxChecked(kNeverAgain);
-        KCTamsorDialog::OnOK();
-    }
-
-private:
-    bool& shown_;
-};
-
 bool may_go_on(int16_t warning, bool& shown) {
-    return !shown || WholeMeasuresWarning(warning, shown).DoModal();
+    constexpr int16_t kNeverAgain = 6;
+    return KCNoticeWithEnd(warning, shown, kNeverAgain).may_go_on();
 }
 
 }  // namespace
