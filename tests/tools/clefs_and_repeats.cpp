@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
 #include "app/editing/current_region.h"
@@ -28,6 +29,7 @@
 #include "engine/store/undo/edits.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
+#include "platform/event.h"
 #include "platform/robot.h"
 #include "support/edit_checks.h"
 #include "support/program.h"
@@ -105,7 +107,14 @@ Script filling(std::vector<int16_t> clicks, std::vector<std::pair<int16_t, std::
     };
 }
 
-constexpr int16_t kBassCell = 8;
+// So many clefs behind the one that is shown.
+Script to_clef(int steps, const Script& then) {
+    return [=](EDLG dialog) {
+        SetDlgFocus(dialog, 5);
+        for (int step = 0; step < steps; ++step) robot::press_key(kRightKey);
+        run_waiting(), then(dialog);
+    };
+}
 
 }  // namespace
 
@@ -115,13 +124,13 @@ TEST_F(ClefsAndRepeats, AClefHoldsAsFarAsTheDialogSays) {
         Script answer;
         const char* staves;
     } cases[] = {
-        {3, 4, filling({kBassCell}, {}, "clef-dialog"),
+        {3, 4, to_clef(3, filling({}, {}, "clef-dialog")),
          "1c4 | 1d4 | bass 1e4 | 1f4 | treble 1g4 | tenor 1a4\nalto: 1c4 | 1c4 | bass 1c4 | 1c4 | alto 1c4"},
-        {4, 4, filling({kBassCell}),
+        {4, 4, to_clef(3, filling({})),
          "1c4 | 1d4 | 1e4 | bass 1f4 | 1g4 | tenor 1a4\nalto: 1c4 | 1c4 | 1c4 | bass 1c4 | 1c4"},
-        {1, 1, filling({kBassCell, 32}, {{36, "5"}}),
+        {1, 1, to_clef(3, filling({32}, {{36, "5"}})),
          "1c4 | 1d4 | 1e4 | 1f4 | bass 1g4 | 1a4\nalto: 1c4 | 1c4 | 1c4 | 1c4 | bass 1c4"},
-        {1, 1, filling({kBassCell, 31}, {{33, "3"}, {35, "2"}}),
+        {1, 1, to_clef(3, filling({31}, {{33, "3"}, {35, "2"}})),
          "1c4 | bass 1d4 | 1e4 | treble 1f4 | 1g4 | tenor 1a4\nalto: 1c4 | bass 1c4 | 1c4 | alto 1c4 | 1c4"},
     };
     for (const auto& c : cases) {
@@ -147,7 +156,7 @@ TEST_F(ClefsAndRepeats, ClefChangesInsideAMeasureAreMovedChangedAndDeletedByThei
     program.picture("clef-handles");
 
     const Point alto = handle({.inci = 2});
-    step([&] { robot::click(view, alto, kControl), robot::choose_command(command("xClC")); }, {filling({7})});
+    step([&] { robot::click(view, alto, kControl), robot::choose_command(command("xClC")); }, {to_clef(1, filling({}))});
     EXPECT_THAT(score->text(), testing::EndsWith("4c4 bass 4c4 tenor 4c4 treble 4c4 | 1c4"));
     EXPECT_TRUE(LoadClefs(1, 1)[2].flags & kClefChangeHidden);
     robot::click(view, handle({.inci = 1})), robot::click(view, handle({.inci = 2}), kShift);

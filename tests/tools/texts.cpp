@@ -324,7 +324,9 @@ TEST_F(Texts, TheMenuFollowsTheSelectedBlocksOrTheDefaults) {
     }
     EXPECT_EQ(program.state_of(command("TIPg")), "dim");
 
-    const DialogScripts size({[](EDLG dialog) { SetDlgItemText(dialog, 3, "5000"), press(dialog, 1); }});
+    const DialogScripts size({[](EDLG dialog) {
+        for (const char* typed : {"soon", "5000"}) SetDlgItemText(dialog, 3, typed), press(dialog, 1);
+    }});
     for (const Command code : {command("TSOt"), command("TSIn")}) program.choose(code);
     EXPECT_EQ(GetTargetStyle(nullptr).style.font.size, 999);
     EXPECT_EQ(program.state_of(command("TSOt")), "checked");

@@ -95,7 +95,7 @@ private:
         const ODU resolution = palette_.GetOdus();
         if (resolution < kFinest || resolution > INT16_MAX) {
             TmxMessageBox(dialog().window(), kExclamationSign, text_id(304, 62));
-            return void(SetDlgFocus(kResolution));
+            return SelectDlgText(dialog(), kResolution, 0, INT16_MAX);
         }
         StandardQuantResolution = int16_t(resolution);
         if (!FQ_USERS_TEMPER) FQ_TEMPER = int16_t(resolution / 2);

@@ -57,7 +57,7 @@ bool KCTupletRatioDialog::HoldsCount(int16_t item) {
     const int32_t count = GetDlgItemSignedLong(item);
     if (count >= 1 && count <= INT16_MAX) return true;
     platform::show_alert(platform::alert(kNumberOutOfRange, {1, INT16_MAX}));
-    SetDlgFocus(item);
+    SelectDlgText(dialog(), item, 0, INT16_MAX);
     return false;
 }
 

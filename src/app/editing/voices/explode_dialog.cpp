@@ -65,7 +65,7 @@ private:
 
     void Refuse(int16_t item, int most) {
         AlertGenericRange(nullptr, 0, most);
-        SetDlgFocus(item);
+        SelectDlgText(dialog(), item, 0, INT16_MAX);
     }
 
     void ShowDigits(int16_t item, const Digits& digits) {

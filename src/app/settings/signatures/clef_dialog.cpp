@@ -1,6 +1,7 @@
 #include "app/settings/signatures/clef_dialog.h"
 
 #include "app/dialogs/dialog_class.h"
+#include "app/settings/choosers/choice_tiles.h"
 #include "engine/engraving/signs/signs.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
@@ -12,16 +13,15 @@
 
 namespace {
 
-void draw_clef_cell(platform::Canvas& canvas, const EHRECT& place, int16_t clef, bool chosen) {
+void draw_clef(platform::Canvas& canvas, const platform::Rect& tile, int clef) {
     constexpr int16_t kPercent = 100;
     constexpr DUNIT kSide = 8;
-    constexpr platform::Color kChosen{170, 205, 255};
-    if (chosen) canvas.fill_rectangle({0, 0, double(place.right.value), double(place.bottom.value)}, kChosen);
+    const EHRECT place = device_rect(tile);
     const PaintScope paint(canvas, kPercent);
     const GrafGlobals at_origin;
     const DUNIT top = TamsorStaff(place.top, place.bottom, place.left + kSide, place.right - kSide);
     const ERECT staff = GState::CurGState.EHRECTtoERECT({top, place.left, top, place.right});
-    const OVPU x = (staff.left + staff.right - GetClefChangeWidth(clef, kPercent)) / 2;
+    const OVPU x = (staff.left + staff.right - GetClefChangeWidth(int16_t(clef), kPercent)) / 2;
     drawclef(ClefChart[size_t(clef)], x, staff.top, kPercent, 0, kDrawSign);
 }
 
@@ -33,7 +33,7 @@ public:
 
 private:
     enum Item : int16_t {
-        kFirstCell = 5,
+        kClefs = 5,
         kFirstMode = 25,  // in the order of CLEFMODE
         kLastMode = 27,
         kPercent = 28,
@@ -42,37 +42,19 @@ private:
         kThrough = 35,
         kHidden = 39,
     };
-    static constexpr int kCells = 8;
     // In the order of CLEFRANGE.
     static constexpr struct {
         int16_t button, from, words;
     } kRanges[] = {{31, 33, 34}, {38, 40, 41}, {32, 36, 37}};
 
-    // Clefs without a cell of their own show on the last.
-    int chosen_cell() const { return std::clamp<int>(data.clef, 0, kCells - 1); }
-
-    void choose_cell(int cell) {
-        data.clef = int16_t(std::clamp(cell, 0, kCells - 1));
-        for (int16_t item = kFirstCell; item < kFirstCell + kCells; ++item)
-            UpdateDlgControl(item, true, false);
-    }
-
-    static intptr_t CLSELFrameProc(ControlRef control, unsigned message, intptr_t wParam, intptr_t lParam,
-                                   void* object) {
-        auto& self = *static_cast<ClefDialog*>(object);
-        const auto cell = int16_t(GetCntlID(control) - kFirstCell);
-        if (EHRECT place; message == WM_PAINT && GetCntlClientRect(control, place))
-            return draw_clef_cell(paint_canvas(lParam), place, cell, cell == self.chosen_cell()), 1;
-        if (message != WM_LBUTTONDOWN && message != WM_LBUTTONDBLCLK)
-            return DefCntlProc(control, message, wParam, lParam);
-        self.choose_cell(cell);
-        if (message == WM_LBUTTONDBLCLK) self.OnOK();
-        return 1;
-    }
-
     bool OnInitDialog() override {
-        for (int16_t item = kFirstCell; item < kFirstCell + kCells; ++item)
-            CreateDlgDisplayWnd(dialog(), item, CLSELFrameProc, this);
+        constexpr int kTiles = 8;  // later clefs show on the last
+        ShowChoiceTiles(dialog(), kClefs,
+                        {.count = kTiles,
+                         .chosen = std::clamp<int>(data.clef, 0, kTiles - 1),
+                         .engrave = draw_clef,
+                         .on_choice = [this](int clef) { data.clef = int16_t(clef); },
+                         .on_double_click = [this] { OnOK(); }});
         for (const auto& range : kRanges) SetDlgItemMeasureNumber(range.from, data.first, kFirstMeasureField);
         SetDlgItemMeasureNumber(kThrough, data.range == kClefInRegion ? data.last : data.first,
                                 kLastMeasureField);
@@ -81,7 +63,7 @@ private:
         CheckDlgButton(kHidden, data.look.hidden);
         ShowHideDlgControl(kHidden, !data.insideMeasure);
         show_choices();
-        return !SetDlgFocus(kRanges[data.range].button);
+        return true;
     }
 
     void show_choices() {
@@ -111,11 +93,13 @@ private:
 
     void OnOK() override {
         constexpr int16_t kSmallest = 10, kLargest = 1000;
+        const int16_t percent = GetDlgItemSignedShort(kPercent);
+        const bool own_size = data.look.mode == kClefAlwaysOwnSize;
+        if (own_size && !ValidField(dialog(), kPercent, percent >= 1)) return;
         data.first = measure_in(kRanges[data.range].from);
         data.last = data.range == kClefInRegion ? measure_in(kThrough) : data.first;
         if (data.first > data.last) std::swap(data.first, data.last);
-        if (data.look.mode == kClefAlwaysOwnSize)
-            data.look.percent = std::clamp(GetDlgItemSignedShort(kPercent), kSmallest, kLargest);
+        if (own_size) data.look.percent = std::clamp(percent, kSmallest, kLargest);
         data.look.hidden = IsCheckboxChecked(kHidden);
         KCTamsorDialog::OnOK();
     }

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "app/setup/exercises/exercise.h"
-#include "app/setup/wizard/choice_tiles.h"
+#include "app/settings/choosers/choice_tiles.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"

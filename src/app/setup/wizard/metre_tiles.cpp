@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "app/dialogs/display.h"
-#include "app/setup/wizard/choice_tiles.h"
+#include "app/settings/choosers/choice_tiles.h"
 #include "engine/engraving/signs/signs.h"
 #include "engine/engraving/signs/staff_lines.h"
 #include "engine/graphics/contexts/gstate.h"

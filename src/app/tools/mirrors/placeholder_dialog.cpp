@@ -40,7 +40,7 @@ private:
 
     void OnOK() override {
         const int count = GetDlgItemSignedShort(kCount);
-        if (count < 1) return void(SetDlgFocus(kCount));
+        if (!ValidField(dialog(), kCount, count >= 1)) return;
         duration = ODU(count * kUnits[WhichRadioIsChecked(kFirstUnit, kLastUnit) - kFirstUnit]);
         KCTamsorDialog::OnOK();
     }

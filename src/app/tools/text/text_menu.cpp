@@ -80,7 +80,9 @@ private:
 
     void OnOK() override {
         given[kStyleSize] = !IsDlgItemBlank(kSize);
-        style.font.size = std::clamp<int16_t>(GetDlgItemSignedShort(kSize), 1, kLargestFontSize);
+        const int16_t size = GetDlgItemSignedShort(kSize);
+        if (given[kStyleSize] && !ValidField(dialog(), kSize, size >= 1)) return;
+        style.font.size = std::clamp<int16_t>(size, 1, kLargestFontSize);
         given[kStyleAbsolute] = GetDlgButton3State(kAbsolute) != kStateMixed;
         set_bits(style.font.effects, kFontAbsolute, GetDlgButton3State(kAbsolute) == kStateOn);
         KCTamsorDialog::OnOK();

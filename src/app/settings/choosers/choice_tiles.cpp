@@ -1,4 +1,4 @@
-#include "app/setup/wizard/choice_tiles.h"
+#include "app/settings/choosers/choice_tiles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,8 +55,13 @@ private:
     }
 
     void mouse(const platform::Event& event) override {
-        for (int index = 0; index < tiles_.count && event.kind == platform::EventKind::mouse_down; ++index)
-            if (tile(index).contains(event.point)) choose(index);
+        if (event.kind != platform::EventKind::mouse_down) return;
+        for (int index = 0; index < tiles_.count; ++index) {
+            if (!tile(index).contains(event.point)) continue;
+            choose(index);
+            // A copy: it may end the dialog.
+            if (const auto answer = tiles_.on_double_click; answer && event.clicks > 1) return answer();
+        }
     }
 
     bool key(const platform::Event& event) override {

@@ -16,5 +16,6 @@ struct ChoiceTiles {
     int chosen = 0;
     std::function<void(platform::Canvas& canvas, const platform::Rect& tile, int index)> engrave;
     std::function<void(int index)> on_choice;
+    std::function<void()> on_double_click = {};
 };
 void ShowChoiceTiles(EDLG dialog, int16_t item, ChoiceTiles tiles);
