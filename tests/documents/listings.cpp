@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "app/dialogs/answers.h"
+#include "app/dialogs/focus.h"
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/items/items.h"
 #include "app/documents/printing/eps_export.h"
@@ -94,6 +95,8 @@ void accept(EDLG dialog) { press(dialog, 1); }
 TEST_F(Listings, HoldTheScoreAndChangeNothing) {
     const std::string before = support::all_records();
     const DialogScripts scripts({[](EDLG d) {
+        SetDlgFocus(d, 10);
+        EXPECT_FALSE(IsRadioButtonChecked(d, 9)) << "Tab only passes by";
         SetDlgItemText(d, 10, "1");
         SendDlgMessage(d, WM_COMMAND, 10, 0);
         EXPECT_TRUE(IsRadioButtonChecked(d, 9));

@@ -72,7 +72,8 @@ public:
         return true;
     }
 
-    intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
+    intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
+        if (notify != kItemHit) return 0;
         switch (item) {
             case kPartsItem:
                 if (RefusesExtractedPart()) CheckRadioButton(kScoreItem, kPartsItem, kScoreItem);

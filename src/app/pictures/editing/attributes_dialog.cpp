@@ -177,7 +177,8 @@ private:
         return PAGESPEC::AdjustPageNumForCoverPages(GetDlgItemSignedShort(item), false, true);
     }
 
-    intptr_t OnWM_COMMAND(int item, int, intptr_t, intptr_t) override {
+    intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
+        if (notify != kItemHit) return 0;
         switch (item) {
             case kOnPage:
             case kInMeasure:
