@@ -17,6 +17,7 @@
 #include "platform/drawing/fonts.h"
 #include "platform/event.h"
 #include "platform/robot.h"
+#include "platform/web.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -208,6 +209,8 @@ TEST_F(Choices, values_of_a_popup_go_with_their_entries) {
     EXPECT_TRUE(popup.SetByValue(0));
     EXPECT_EQ(popup.GetString(), "none") << "a line stands for no number";
 
+    SetTamsorPopupItemStyle(handle, kUnit, 2, kBoldEntry | kUnderlinedEntry);
+    EXPECT_EQ(GetTamsorPopupItemStyle(handle, kUnit, 2), kBoldEntry | kUnderlinedEntry);
     SetTamsorPopupMultItem(handle, kUnit, 2, true);
     EXPECT_EQ(GetTamsorPopupNextMultSel(handle, kUnit, 0), 2);
     TamsorPopupClear(handle, kUnit, 3);
@@ -341,6 +344,13 @@ TEST_F(Choices, a_context_menu_is_a_copy_for_one_click) {
     EXPECT_EQ(menu.DoTamsorContextMenu(), UTamsorContextMenu::kNothingChosen);
     robot::choose_command(command("more"));
     EXPECT_EQ(menu.DoTamsorContextMenu(), command("more"));
+
+    std::string opened;
+    address_opener = [&](const std::string& address) { return opened = address, true; };
+    robot::choose_command(command("help"));
+    EXPECT_EQ(menu.DoTamsorContextMenu(), UTamsorContextMenu::kNothingChosen);
+    address_opener = {};
+    EXPECT_THAT(opened, testing::EndsWith("texts.htm"));
     EXPECT_TRUE(platform::menu(20004)->find(command("sall")));
 }
 

@@ -1,6 +1,6 @@
 """The help pages: resources/help/NAME.htm, with their pictures and their style. The build copies them beside the
 program, so nothing is packed. Here it sees to it that every link and picture leads somewhere within the folder, and
-so does the page that a dialog names with `help:` or the Help menu by text list 10191.
+so does the page that a dialog or a menu names with `help:`, or the Help menu by text list 10191.
 
 quillet_csh.htm is the contents. shortcuts.htm is a template, which tools/write-shortcuts.cpp fills.
 """
@@ -37,9 +37,10 @@ def pack(folder, fault):
                 fault(folder / name, line, f"{address} leads nowhere")
 
     resources = folder.parent
-    for path, dialog in read(resources / "dialogs", lambda *_: None):
-        if "help" in dialog and f"{dialog['help']}.htm" not in pages:
-            fault(path, dialog.lines["help"], f"there is no help page {dialog['help']}")
+    for family in "dialogs", "menus":
+        for path, named in read(resources / family, lambda *_: None):
+            if "help" in named and f"{named['help']}.htm" not in pages:
+                fault(path, named.lines["help"], f"there is no help page {named['help']}")
     for path, texts in read(resources / "texts", lambda *_: None):
         for page in texts["texts"].values() if texts.get("list") == MENU_PAGES else ():
             if f"{page}.htm" not in pages:

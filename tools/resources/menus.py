@@ -3,6 +3,7 @@ and each submenu that the program knows by its number.
 
     menu: 601
     title: File
+    help: files            # the help page that a context menu offers behind its items
     items:
       - {code: open, text: Open…, keys: Ctrl+O}
       - line
@@ -11,7 +12,7 @@ and each submenu that the program knows by its number.
 
 `code` is the command's four characters. `keys` are shown beside the text; the program itself looks them up
 when a key is pressed, so they name one command in the whole program. An item opens a submenu: another file's
-menu, or items of its own. Packed, one line each, fields between tabs: the title; for each item its depth,
+menu, or items of its own. Packed, one line each, fields between tabs: the title and the help; for each item its depth,
 code, keys, menu and text; a line has the text "-".
 """
 from reading import numbered
@@ -81,8 +82,8 @@ def pack(folder, fault):
         return result
 
     for number, (path, menu) in menus.items():
-        if not isinstance(menu.get("title"), str) or "\n" in menu["title"] or set(menu) - {"menu", "title", "items"}:
-            fault(path, 1, "a menu has a title and items")
+        if not isinstance(menu.get("title"), str) or "\n" in menu["title"] or set(menu) - {"menu", "title", "help", "items"}:
+            fault(path, 1, "a menu has a title, items and help")
             continue
-        packed = [menu["title"], *lines(path, menu.get("items", []), 0, holders(number))]
+        packed = [f"{menu['title']}\t{menu.get('help', '')}", *lines(path, menu.get("items", []), 0, holders(number))]
         yield number, "\n".join(packed).encode()

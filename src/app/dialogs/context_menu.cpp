@@ -1,5 +1,7 @@
 #include "app/dialogs/context_menu.h"
 
+#include "engine/utility/texts/texts.h"
+#include "platform/web.h"
 #include "platform/windows/windows.h"
 
 namespace {
@@ -57,8 +59,14 @@ Command UTamsorContextMenu::DoTamsorContextMenu(Command otherwise) {
     for (const Command command : dashed_)
         if (const Place place = find(shown, command); place.menu)
             place.menu->items[place.index].text.insert(0, "– ");
+    constexpr Command kHelp = platform::command("help");
+    if (!shown.help.empty()) {
+        shown.items.push_back({.line = true});
+        shown.items.push_back({.code = kHelp, .text = HardGetString(text_id(10192, 4))});
+    }
     const Command chosen = platform::choose_from(shown, *view_, place_);
-    return chosen ? chosen : otherwise;
+    if (chosen == kHelp) OpenHelpItem(shown.help);
+    return chosen && chosen != kHelp ? chosen : otherwise;
 }
 
 MenuItem* UTamsorContextMenu::item(Command command) {

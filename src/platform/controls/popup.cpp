@@ -80,7 +80,8 @@ public:
                 .enabled = item->isEnabled(),
                 .marked = item->checkState() == Qt::Checked,
                 .bold = item->font().bold(),
-                .italic = item->font().italic()};
+                .italic = item->font().italic(),
+                .underlined = item->font().underline()};
     }
 
     void set_entry(int number, const PopupEntry& entry) override {
@@ -123,11 +124,13 @@ private:
         QFont font = box().font();
         font.setBold(entry.bold);
         font.setItalic(entry.italic);
+        font.setUnderline(entry.underlined);
         item.setText(QString::fromStdString(entry.text));
         item.setEnabled(entry.enabled && !entry.line);
         item.setData(entry.line ? QVariant("separator") : QVariant(), Qt::AccessibleDescriptionRole);
         item.setData(entry.marked ? QVariant(Qt::Checked) : QVariant(), Qt::CheckStateRole);
-        item.setData(entry.bold || entry.italic ? QVariant(font) : QVariant(), Qt::FontRole);
+        item.setData(entry.bold || entry.italic || entry.underlined ? QVariant(font) : QVariant(),
+                     Qt::FontRole);
     }
 
     PopupWidget& box() const { return static_cast<PopupWidget&>(widget_of(*this)); }

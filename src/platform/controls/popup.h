@@ -15,6 +15,7 @@ struct PopupEntry {
     bool marked = false;
     bool bold = false;
     bool italic = false;
+    bool underlined = false;
 };
 
 // One of several entries, which count from 1. Its value is the chosen one, 0 while there is none. Numbers

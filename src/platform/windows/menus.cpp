@@ -78,7 +78,9 @@ std::shared_ptr<Menu> shared_menu(int16_t id) {
     if (lines.empty()) return nullptr;
     auto menu = std::make_shared<Menu>();
     menu->id = id;
-    menu->title = next(lines, '\n');
+    std::string_view head = next(lines, '\n');
+    menu->title = next(head, '\t');
+    menu->help = head;
     read_items(lines, 0, *menu);
     return menus[id] = menu;
 }

@@ -49,7 +49,8 @@ struct Menu {
     std::string title;
     bool enabled = true;
     std::vector<MenuItem> items;
-    bool hidden = false;  // from the bar
+    bool hidden = false;    // from the bar
+    std::string help = {};  // the page that a context menu offers behind its items
 
     // The item of this command here or in a submenu.
     MenuItem* find(Command code);

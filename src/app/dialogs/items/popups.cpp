@@ -107,13 +107,15 @@ void EnableTamsorPopupIndex(EDLG dialog, int16_t item, int32_t entry, bool enabl
 
 int32_t GetTamsorPopupItemStyle(EDLG dialog, int16_t item, int32_t entry) {
     const PopupEntry shown = entry_of(dialog, item, entry);
-    return (shown.bold ? kBoldEntry : kPlainEntry) | (shown.italic ? kItalicEntry : kPlainEntry);
+    return (shown.bold ? kBoldEntry : kPlainEntry) | (shown.italic ? kItalicEntry : kPlainEntry) |
+           (shown.underlined ? kUnderlinedEntry : kPlainEntry);
 }
 
 void SetTamsorPopupItemStyle(EDLG dialog, int16_t item, int32_t entry, int32_t style) {
     change(dialog, item, entry, [&](PopupEntry& changed) {
         changed.bold = style & kBoldEntry;
         changed.italic = style & kItalicEntry;
+        changed.underlined = style & kUnderlinedEntry;
     });
 }
 

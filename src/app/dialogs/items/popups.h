@@ -33,7 +33,7 @@ void SetTamsorPopupItemString(EDLG dialog, int16_t item, int32_t entry, std::str
 bool IsTamsorPopupItemEnabled(EDLG dialog, int16_t item, int32_t entry);
 void EnableTamsorPopupIndex(EDLG dialog, int16_t item, int32_t entry, bool enable);
 
-enum PopupEntryStyle : int32_t { kPlainEntry = 0, kBoldEntry = 1, kItalicEntry = 2 };
+enum PopupEntryStyle : int32_t { kPlainEntry = 0, kBoldEntry = 1, kItalicEntry = 2, kUnderlinedEntry = 4 };
 int32_t GetTamsorPopupItemStyle(EDLG dialog, int16_t item, int32_t entry);
 void SetTamsorPopupItemStyle(EDLG dialog, int16_t item, int32_t entry, int32_t style);
 
