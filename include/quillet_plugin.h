@@ -98,7 +98,7 @@ PX_CALL(int32_t, PX_ExecuteMenuItem, (uint32_t command));
 
        ot..  PXOther, under one number
        os..  the same as a text
-       on..  the same as a list of numbers, up to a 0 or to its size
+       on..  the same as a list of int16_t up to a 0, and at most 256; its size is told in numbers, not bytes
        dt..  PXDetail, under two numbers
        ds..  the same as a text
        ed..  PXDetail of an entry
@@ -143,8 +143,8 @@ PX_CALL(int32_t, PX_SaveEData,
 PX_CALL(int32_t, PX_CreateEData,
         (uint32_t tag, EDataID* id, const void* buffer, int32_t size, uint32_t version));
 PX_CALL(int32_t, PX_DeleteEData, (uint32_t tag, EDataID* id, uint32_t version));
-/* Step to the next record of this kind, or to the one before, and read it if there is a buffer. Texts, lists
-   of numbers, shapes and styles of text repeats are not read. The first one follows a key of zeros with the
+/* Step to the next record of this kind, or to the one before, and read it if there is a buffer. The forms os,
+   on and ds, shapes and styles of text repeats are not read. The first one follows a key of zeros with the
    place -1; staff lists and channels, which count from 0, follow the number -1. */
 PX_CALL(int32_t, PX_NextEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
 PX_CALL(int32_t, PX_PreviousEData, (uint32_t tag, EDataID* id, void* buffer, int32_t size, uint32_t version));
@@ -340,6 +340,9 @@ typedef struct PXStaffSlot {
     int16_t kept[6];  /* not touched */
 } PXStaffSlot;
 static_assert(sizeof(PXStaffSlot) == 24, "as plug-ins have it");
+
+/* The characters of a chord suffix, each a PXOther. */
+#define PX_CHORD_SUFFIX PX_TAG('S', 'O', 'I', 'V') /* key: suffix, place */
 
 #define PX_STAFF_GROUP PX_TAG('S', 'D', 'N', 'G') /* key: staff list, group */
 typedef struct PXStaffGroup {
@@ -680,8 +683,8 @@ typedef struct PXStaffPlayback {
 } PXStaffPlayback;
 static_assert(sizeof(PXStaffPlayback) == 48, "as plug-ins have it");
 typedef struct PXStaffPlaybackBefore11 {
-    int16_t layers[4], chords, expressions; /* instruments */
-    uint16_t flags; /* two bits each, as in PXPlayRoute: layers from 0 on, chords 12, expressions 14 */
+    int16_t instruments[6]; /* of the four layers, chords and expressions */
+    uint16_t flags;         /* two bits each, as in PXPlayRoute: from bit 0, 2, 4, 6, 12 and 14 on */
 } PXStaffPlaybackBefore11;
 static_assert(sizeof(PXStaffPlaybackBefore11) == 14, "as plug-ins have it");
 

@@ -3,9 +3,11 @@
 #include <cstring>
 
 #include "engine/layout/update.h"
+#include "engine/playback/time/score_times.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/repeats.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/options.h"
 #include "plugins/bundles.h"
@@ -236,6 +238,7 @@ TEST(RecordKinds, RefuseWhatNoDocumentCanHold) {
         {PX_CLEF, with_key(18), std::string(18, 0)},
         {PX_LAYER_SETTINGS, with_key(4), std::string(4, 0)},
         {PX_DEFAULT_FONT, with_key(45), std::string(6, 0)},
+        {PX_GROUP('E', 2, 'I', 'M'), with_key(0x7FFF, 0x7FFF), std::string(20, 1)},
         {PX_SHAPE, with_key(1), many},
         {PX_ENDING, with_key(1), many},
         {PX_GROUP('O', 0, 'I', 'X'), with_key(1), many},
@@ -285,6 +288,88 @@ TEST(RecordKinds, MakeAndDeleteRecords) {
     measure.width = 700, measure.beats = 3, measure.beat = 1024;
     ASSERT_TRUE(PX_SaveEData(PX_MEASURE, &id, &measure, sizeof measure, PX_VERSION));
     EXPECT_THAT(support::Score::text(), testing::StartsWith("4/4 C | | | 3/4 |\n"));
+}
+
+// A record can hold more than its layout for plug-ins.
+TEST(RecordKinds, KeepWhatPlugInsDontSee) {
+    const ScoreForPlugIn score("4/4 |\ntreble: 4c4. 4d4 2e4\nbass: 1c3\nbrace 1-2");
+    EDataID staff = {};
+    staff.other.number = 1;
+    ASSERT_TRUE(PX_CreateEData(PX_STAFF_PLAYBACK, &staff, nullptr, 0, PX_VERSION));
+    const struct {
+        uint32_t tag, version;
+        size_t changed;
+        uint32_t whole;  // all of the record
+        size_t unseen;
+    } cases[] = {
+        {PX_ARTICULATION, PX_VERSION, 2, PX_GROUP('E', 2, 'I', 'M'), 10},
+        {PX_STAFF_SLOT, PX_VERSION, 8, PX_GROUP('O', 2, 'I', 'u'), 4},
+        {PX_STAFF_GROUP, PX_OLDEST_VERSION, 6, PX_GROUP('D', 4, 'N', 'G'), 38},
+        {PX_STAFF_PLAYBACK, PX_VERSION_10, 8, PX_STAFF_PLAYBACK, 2},
+        {PX_CELL, PX_VERSION, 4, PX_GROUP('D', 2, 'G', 'F'), 6},
+    };
+    for (const auto& [tag, version, changed, whole, unseen] : cases) {
+        SCOPED_TRACE(name_of(tag));
+        const EDataID id = tag == PX_STAFF_SLOT ? EDataID{} : all_keys(tag, version).front();
+        std::string expected = load(whole, id, PX_VERSION);
+        ASSERT_GT(expected.size(), unseen);
+        if (tag != PX_CELL) expected[unseen] = 1;  // it has a frame there
+        ASSERT_TRUE(save(whole, id, expected, PX_VERSION));
+
+        std::string seen = load(tag, id, version);
+        if (tag == PX_CELL) reinterpret_cast<PXCell*>(seen.data())->frames = nullptr;
+        seen[changed] ^= 1;
+        ASSERT_TRUE(save(tag, id, seen, version));
+        expected[tag == PX_STAFF_PLAYBACK ? 0 : changed] ^= 1;
+        EXPECT_EQ(load(whole, id, PX_VERSION), expected);
+    }
+}
+
+TEST(RecordKinds, EndTextsAndListsInTheBuffer) {
+    const ScoreForPlugIn score("4/4 |\ntreble: 4c4\"dolce\" 4d4 2e4");
+    constexpr uint32_t kList = PX_TAG('o', 'n', 'E', 'E');
+    EDataID id = {};
+    id.other.number = 1;
+    const int16_t list[] = {1, 2, 3, 4, 5, 6};  // as much as one record holds
+    ASSERT_TRUE(PX_SaveEData(kList, &id, list, sizeof list, PX_VERSION));
+    int32_t size = 0;
+    ASSERT_TRUE(PX_LoadEData(kList, &id, nullptr, &size, PX_VERSION));
+    EXPECT_EQ(size, 7);
+    int16_t read[8] = {9, 9, 9, 9, 9, 9, 9, 9};
+    size = sizeof read;
+    ASSERT_TRUE(PX_LoadEData(kList, &id, read, &size, PX_VERSION));
+    EXPECT_THAT(read, testing::ElementsAre(1, 2, 3, 4, 5, 6, 0, 9));
+
+    // A buffer for the definition alone gets all of it.
+    const EDataID expression = all_keys(PX_TEXT_EXPRESSION, PX_VERSION).front();
+    std::string whole = load(PX_TEXT_EXPRESSION, expression, PX_VERSION);
+    whole[sizeof(PXExpression) - 1] = 1;
+    ASSERT_TRUE(save(PX_TEXT_EXPRESSION, expression, whole, PX_VERSION));
+    std::string definition(sizeof(PXExpression), '\0');
+    size = sizeof(PXExpression), id = expression;
+    ASSERT_TRUE(PX_LoadEData(PX_TEXT_EXPRESSION, &id, definition.data(), &size, PX_VERSION));
+    EXPECT_EQ(definition, whole.substr(0, sizeof(PXExpression)));
+}
+
+TEST(RecordKinds, TakeDeletedStavesOutOfTheScore) {
+    const ScoreForPlugIn score("4/4 |\ntreble: 1c4\nbass: 1c3\nbrace 1-2");
+    EDataID staff = {};
+    staff.other.number = 2;
+    EXPECT_TRUE(PX_DeleteEData(PX_STAFF, &staff, PX_VERSION));
+    EXPECT_EQ(support::Score::text(), "4/4 C |\ntreble: 1c4");
+    staff.other.number = 1;
+    EXPECT_FALSE(PX_DeleteEData(PX_STAFF, &staff, PX_VERSION));
+}
+
+TEST(RecordKinds, ChangeWhenMusicSounds) {
+    const ScoreForPlugIn score("4/4 | :|\ntreble: 1c4 | 1d4");
+    const std::optional<RTU> before = ChaseRTU({3, 0});  // the end
+    const EDataID bar = all_keys(PX_BACKWARD_REPEAT, PX_VERSION).front();
+    PXBackwardRepeat repeat = {};
+    repeat.flags = kRepeatDoesNothing << 4;
+    EDataID id = bar;
+    ASSERT_TRUE(PX_SaveEData(PX_BACKWARD_REPEAT, &id, &repeat, sizeof repeat, PX_VERSION));
+    EXPECT_EQ(ChaseRTU({3, 0})->value * 2, before->value);
 }
 
 }  // namespace

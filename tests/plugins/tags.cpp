@@ -20,6 +20,7 @@ std::vector<uint32_t> all_tags() {
         PX_STAFF,
         PX_STAFF_SLOT,
         PX_STAFF_GROUP,
+        PX_CHORD_SUFFIX,
         PX_CELL,
         PX_TUPLET,
         PX_ARTICULATION,

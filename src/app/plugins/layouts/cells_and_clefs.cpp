@@ -38,16 +38,18 @@ class CellRecords : public RecordKind {
         } else {
             PXCell record = {};
             if (!given.take(record)) return false;
-            if (given.is_given())
+            if (given.is_given()) {
+                cell.LoadGFHOLD(staff(call), measure(call));
                 cell.clef = record.clef, cell.flags = record.flags, cell.percent = record.clef_percent;
+            }
             if (record.frames) std::copy_n(record.frames, kLayers, cell.frames);
         }
         return cell.SaveGFHOLD(staff(call), measure(call));
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAny = 0xFFFF;
         const auto& key = call.id.detail;
-        return key.first != kAny && key.second != kAny && key.place <= 0 && Save(call, given);
+        return key.first != plugins::kNewNumber && key.second != plugins::kNewNumber && key.place <= 0 &&
+               Save(call, given);
     }
     bool Delete(const RecordCall& call) const override {
         return GFHOLD::DeleteGFHOLD(staff(call), measure(call));
@@ -55,7 +57,7 @@ class CellRecords : public RecordKind {
     bool Step(const RecordCall& call, bool forward) const override {
         int16_t on_staff = staff(call), in_measure = measure(call);
         if (!GFHOLD::SweepGFHOLD(on_staff, in_measure, forward)) return false;
-        call.id.detail.first = uint16_t(on_staff), call.id.detail.second = uint16_t(in_measure);
+        call.id.detail = {uint16_t(on_staff), uint16_t(in_measure), 0, 0};
         return true;
     }
 

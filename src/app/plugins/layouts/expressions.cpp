@@ -1,5 +1,5 @@
 // Text blocks, expressions, and expressions on measures.
-#include "app/plugins/records/record_kind.h"
+#include "app/plugins/records/general_kinds.h"
 #include "engine/engraving/expressions/old_expressions.h"
 #include "engine/score/marks/old_assignments.h"
 #include "engine/score/marks/text_blocks.h"
@@ -171,9 +171,9 @@ private:
         if (!is_old(call)) {
             if (!given.take(static_cast<ExpressionDefinition&>(definition))) return false;
         } else {
-            PXExpressionBefore9 to;
             const ShapeExprDef stored(number);
-            if (!given.is_given() || !given.take(to)) return !given.is_given();
+            PXExpressionBefore9 to = old_form(stored);
+            if (!given.take(to)) return false;
             ShapeExprDefPreR9 old(number);
             old.shape = to.content, old.flags = to.flags;
             std::copy_n(to.play_values, 3, old.playValues);
@@ -231,10 +231,7 @@ class MeasureExpressionRecords : public RecordKind {
         return MeasExprAssign::DeleteMeasExprAssign(expression_number(call), call.id.other.place);
     }
     bool Step(const RecordCall& call, bool forward) const override {
-        eOtherKey key{call.tag, call.id.other.number, call.id.other.place};
-        if (!key.SweepOthers(call.tag, 0, forward)) return false;
-        call.id.other.number = key.cmper, call.id.other.place = key.inci;
-        return true;
+        return plugins::OtherRecords().Step(call, forward);
     }
 };
 

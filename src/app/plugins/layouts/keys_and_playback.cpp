@@ -48,6 +48,7 @@ class SignOctaveRecords : public RecordKind {
                tell_key(call);
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
+        if (call.id.detail.place >= 0) return Save(call, given);
         return is_key(call) && plugins::DetailRecords().Create(call, given) && tell_key(call);
     }
     bool Delete(const RecordCall& call) const override {
@@ -69,54 +70,50 @@ class SignOctaveRecords : public RecordKind {
 };
 
 class StaffPlaybackRecords : public RecordKind {
-    static constexpr int kFirstChordFlag = 12, kFirstExpressionFlag = 14, kFlagsEach = 2;
+    // Of the two that each PlayEntry has.
+    static constexpr int kFirstOldFlag[kPlayEntries] = {0, 2, 4, 6, 12, 14};
 
-    static PXStaffPlaybackBefore11 old_form(const PXStaffPlayback& record) {
+    static PXStaffPlaybackBefore11 old_form(const KC_StaffPlaySpec& spec) {
         PXStaffPlaybackBefore11 old = {};
-        const auto flags = [](const PXPlayRoute& route, int first) {
-            return uint16_t((route.flags & ((1 << kFlagsEach) - 1)) << first);
-        };
-        old.chords = record.chords.instrument, old.expressions = record.expressions.instrument;
-        old.flags = flags(record.chords, kFirstChordFlag) | flags(record.expressions, kFirstExpressionFlag);
-        for (int i = 0; i < 4; ++i) {
-            old.layers[i] = record.layers[i].instrument;
-            old.flags |= flags(record.layers[i], i * kFlagsEach);
+        for (int i = 0; i < kPlayEntries; ++i) {
+            old.instruments[i] = spec.GetOutputRoute(i);
+            old.flags |= uint16_t((spec.GetPlay(i) | spec.GetSolo(i) << 1) << kFirstOldFlag[i]);
         }
         return old;
     }
-    static PXStaffPlayback new_form(const PXStaffPlaybackBefore11& old) {
-        const auto route = [&](int16_t instrument, int first) {
-            return PXPlayRoute{instrument, 0, 0, uint16_t(old.flags >> first & ((1 << kFlagsEach) - 1))};
-        };
-        return {route(old.chords, kFirstChordFlag),
-                route(old.expressions, kFirstExpressionFlag),
-                {route(old.layers[0], 0), route(old.layers[1], kFlagsEach),
-                 route(old.layers[2], 2 * kFlagsEach), route(old.layers[3], 3 * kFlagsEach)}};
+    // Levels, which older plug-ins don't know, stay.
+    static void take_old_form(KC_StaffPlaySpec& spec, const PXStaffPlaybackBefore11& old) {
+        for (int i = 0; i < kPlayEntries; ++i) {
+            spec.SetOutputRoute(i, old.instruments[i]);
+            spec.SetPlay(i, old.flags >> kFirstOldFlag[i] & 1);
+            spec.SetSolo(i, old.flags >> kFirstOldFlag[i] & 2);
+        }
     }
+    static int16_t staff(const RecordCall& call) { return int16_t(call.id.other.number); }
 
     bool Load(const RecordCall& call, RecordReply& reply) const override {
         PXStaffPlayback record = {};
-        const bool found = LoadArrayFromOthers(kStaffPlaybackTag, call.id.other.number, 0, &record,
-                                               sizeof record) == sizeof record;
+        KC_StaffPlaySpec spec;
+        const bool found = spec.Load(staff(call));
         if (!found && !reply.asks_for_size()) return false;
-        call.is_before(PX_VERSION_11) ? reply.put(old_form(record)) : reply.put(record);
+        LoadArrayFromOthers(kStaffPlaybackTag, call.id.other.number, 0, &record, sizeof record);
+        call.is_before(PX_VERSION_11) ? reply.put(old_form(spec)) : reply.put(record);
         return found;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
-        const uint16_t staff = call.id.other.number;
-        PXStaffPlayback record = {};
+        PXStaffPlayback record;
+        PXStaffPlaybackBefore11 old;
         if (!given.is_given()) {
-            KC_StaffPlaySpec(kNoRoute).Save(int16_t(staff));
-            return true;
-        }
-        if (call.is_before(PX_VERSION_11)) {
-            PXStaffPlaybackBefore11 old;
+            KC_StaffPlaySpec(kNoRoute).Save(staff(call));
+        } else if (call.is_before(PX_VERSION_11)) {
             if (!given.take(old)) return false;
-            record = new_form(old);
-        } else if (!given.take(record)) {
-            return false;
+            KC_StaffPlaySpec spec = KC_StaffPlaySpec::of_staff(staff(call));
+            take_old_form(spec, old);
+            spec.Save(staff(call));
+        } else {
+            if (!given.take(record)) return false;
+            SaveArrayToOthers(kStaffPlaybackTag, call.id.other.number, 0, &record, sizeof record);
         }
-        SaveArrayToOthers(kStaffPlaybackTag, staff, 0, &record, sizeof record);
         return true;
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override { return Save(call, given); }

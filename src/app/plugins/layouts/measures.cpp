@@ -1,7 +1,7 @@
 // Measures, and the regions of their numbers.
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/tap_tempo_notes.h"
-#include "app/plugins/records/record_kind.h"
+#include "app/plugins/records/general_kinds.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
@@ -28,7 +28,7 @@ class MeasureRecords : public RecordKind {
     }
 
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
-        if (call.id.other.number == kNewMeasure) return Create(call, given);
+        if (call.id.other.number == plugins::kNewNumber) return Create(call, given);
         const int16_t last = number(call);
         MeasSpecData record;
         if (last < 1 || last > kMostMeasures || !take(call, given, record)) return false;
@@ -40,7 +40,7 @@ class MeasureRecords : public RecordKind {
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
         MeasSpecData record;
         if (call.id.other.place > 0 || !take(call, given, record)) return false;
-        if (call.id.other.number == kNewMeasure) {
+        if (call.id.other.number == plugins::kNewNumber) {
             if (!DoAddMeasures(1, false)) return false;
             call.id.other.number = uint16_t(CountMeasures());
         }
@@ -54,7 +54,6 @@ class MeasureRecords : public RecordKind {
         return true;
     }
 
-    static constexpr uint16_t kNewMeasure = 0xFFFF;
     static int16_t number(const RecordCall& call) { return int16_t(call.id.other.number); }
 
     // Older layouts lack the end of it, which stays.
@@ -90,13 +89,13 @@ class NumberRegionRecords : public RecordKind {
         return save(call.id.other.number, region);
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAnyNumber = 0xFFFF;
         PXNumberRegion empty = {};
         MeasNumbRegion region;
         std::memcpy(static_cast<void*>(&region), &empty, sizeof empty);
         auto& number = call.id.other.number;
         if (!given.take(region)) return false;
-        if (number == kAnyNumber) number = GetNewOthersCmper(kMeasureNumberRegionTag, 1, 0xFFFF, false);
+        if (number == plugins::kNewNumber)
+            number = GetNewOthersCmper(kMeasureNumberRegionTag, 1, 0xFFFF, false);
         uint16_t highest = 0;
         for (uint16_t other = 0; next(other, true);)
             if (MeasNumbRegion one; load(other, one)) highest = std::max(highest, one.regionID);
@@ -107,7 +106,7 @@ class NumberRegionRecords : public RecordKind {
         return DeleteOthersMultiple(kMeasureNumberRegionTag, call.id.other.number);
     }
     bool Step(const RecordCall& call, bool forward) const override {
-        return next(call.id.other.number, forward);
+        return plugins::step_to_next_number(call, forward);
     }
     bool always_tells_size() const override { return false; }
 

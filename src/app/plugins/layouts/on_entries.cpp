@@ -78,7 +78,7 @@ class ArticulationRecords : public RecordsOnEntries {
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
         PXArticulation record = {};
         if (!has_entry(call) || !given.take(record)) return false;
-        ArticAssign mark;
+        ArticAssign mark(entry(call), place(call));  // can be hidden, which plug-ins don't know
         std::memcpy(static_cast<void*>(&mark), &record, sizeof record);
         if (place(call) < 0)
             mark.CreateArticAssign(entry(call));
@@ -140,10 +140,10 @@ class MidiEventRecords : public RecordKind {
                event.SaveMidiExprs(staff(call), measure(call), call.id.detail.place) >= 0;
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAny = 0xFFFF;
         auto& key = call.id.detail;
         MidiExprs event;
-        if (key.first == kAny || key.second == kAny || !given.take(event)) return false;
+        if (key.first == plugins::kNewNumber || key.second == plugins::kNewNumber || !given.take(event))
+            return false;
         if (key.place >= 0) return event.InsertMidiExprs(staff(call), measure(call)) >= 0;
         key.place = event.SaveMidiExprs(staff(call), measure(call), -1);
         return key.place >= 0;

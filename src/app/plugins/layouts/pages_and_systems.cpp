@@ -1,5 +1,5 @@
 // Pages and systems of the current part.
-#include "app/plugins/records/record_kind.h"
+#include "app/plugins/records/general_kinds.h"
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
 #include "engine/score/pages/pages.h"
@@ -32,12 +32,10 @@ class PageRecords : public NumberedRecords {
         return DeleteOthersMultiple(kPageTag, call.id.other.number);
     }
     bool Step(const RecordCall& call, bool forward) const override {
-        eOtherKey key{kPageTag, call.id.other.number, forward ? kAfterLastInci : int16_t(0)};
-        if (!key.SweepOthers(kPageTag, 0, forward)) return false;
-        call.id.other.number = key.cmper, call.id.other.place = 0;
-        return true;
+        return plugins::step_to_next_number(call, forward);
     }
     int NewNumber() const override { return GetNewOthersCmper(kPageTag, 1, 0xFFFF, true); }
+    bool always_tells_size() const override { return false; }
 
     static int16_t number(const RecordCall& call) { return int16_t(call.id.other.number); }
 };

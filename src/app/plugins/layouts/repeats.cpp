@@ -1,5 +1,5 @@
 // Backward repeats, endings, and texts such as "D.C.".
-#include "app/plugins/records/record_kind.h"
+#include "app/plugins/records/general_kinds.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"
@@ -73,11 +73,10 @@ class BackwardRepeatRecords : public RepeatRecords {
         return found;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
-        RepeatBack repeat;
+        RepeatBack repeat(measure_of(call));
         if (call.is_before(PX_VERSION_10)) {
             PXBackwardRepeatBefore10 to;
             if (!given.take(to)) return false;
-            repeat.LoadRepeatBack(measure_of(call));
             if (given.is_given()) {
                 take(repeat, to);
                 repeat.repFlags = take_old_flags(repeat.repFlags, to.flags, RepeatKind::kBackward);
@@ -201,11 +200,10 @@ class TextRepeatRecords : public RecordKind {
         return found;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
-        TextRepeatAssign repeat;
+        TextRepeatAssign repeat(measure_of(call), call.id.other.place);
         if (call.is_before(PX_VERSION_10)) {
             PXTextRepeatBefore10 to;
             if (!given.take(to)) return false;
-            repeat.LoadTextRepeatAssign(measure_of(call), call.id.other.place);
             if (given.is_given()) {
                 if (to.x) repeat.horzOffset = to.x;
                 repeat.passNum = to.pass, repeat.target = to.target, repeat.defNum = to.definition;
@@ -262,10 +260,7 @@ class TextRepeatStyleRecords : public NumberedRecords {
         return DeleteOthersMultiple(kTextRepeatDefinitionTag, call.id.other.number);
     }
     bool Step(const RecordCall& call, bool forward) const override {
-        eOtherKey key{kTextRepeatDefinitionTag, call.id.other.number, forward ? kAfterLastInci : int16_t(0)};
-        if (!key.SweepOthers(key.tag, 0, forward)) return false;
-        call.id.other.number = key.cmper, call.id.other.place = 0;
-        return true;
+        return plugins::step_to_next_number(call, forward);
     }
     int NewNumber() const override { return TextRepeatDef::GetNewCmper(); }
     bool is_read_by_steps() const override { return false; }

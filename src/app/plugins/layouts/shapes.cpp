@@ -2,7 +2,7 @@
 #include <array>
 #include <vector>
 
-#include "app/plugins/records/record_kind.h"
+#include "app/plugins/records/general_kinds.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/records/tags.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-class ShapeRecords : public NumberedRecords {
+class ShapeRecords : public RecordKind {
     bool Load(const RecordCall& call, RecordReply& reply) const override {
         EGraphicsPath path;
         if (!path.LoadShape(number(call))) return false;
@@ -45,20 +45,15 @@ class ShapeRecords : public NumberedRecords {
         return number(call) > 0 && given.is_given() && take(path, given) && path.SaveShape(number(call));
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAnyNumber = 0xFFFF;
         EGraphicsPath path;
         if (!take(path, given)) return false;
-        const int16_t wanted = call.id.other.number == kAnyNumber ? int16_t(0) : number(call);
+        const int16_t wanted = call.id.other.number == plugins::kNewNumber ? int16_t(0) : number(call);
         call.id.other.number = uint16_t(path.SaveShape(wanted));
         return call.id.other.number != 0;
     }
     bool Step(const RecordCall& call, bool forward) const override {
-        eOtherKey key{kShapeTag, call.id.other.number, forward ? kAfterLastInci : int16_t(0)};
-        if (!key.SweepOthers(key.tag, 0, forward)) return false;
-        call.id.other.number = key.cmper, call.id.other.place = 0;
-        return true;
+        return plugins::step_to_next_number(call, forward);
     }
-    int NewNumber() const override { return SHAPEDEF::GetNewShapeID(); }
     bool is_read_by_steps() const override { return false; }
     bool always_tells_size() const override { return false; }
 

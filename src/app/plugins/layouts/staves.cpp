@@ -1,5 +1,6 @@
 // Staves, their places in staff lists, and their groups.
 #include "app/editing/measures/new_staves.h"
+#include "app/editing/staves/deleted_staves.h"
 #include "app/plugins/records/record_kind.h"
 #include "engine/records/rounding.h"
 #include "engine/score/pitch/fretted_instruments.h"
@@ -123,16 +124,18 @@ private:
         return staff.SaveStaffSpec(number(call));
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAtTheEnd = 0xFFFF;
         auto& key = call.id.other;
         if ((!call.is_before(PX_VERSION_11) && key.place != 0) || !given.fills(size(call))) return false;
-        const int16_t before = key.number == kAtTheEnd ? int16_t(0) : number(call);
+        const int16_t before = key.number == plugins::kNewNumber ? int16_t(0) : number(call);
         key.number = uint16_t(AddStaves(kScoreStaves, 1, GetDefaultStaffSepar(), before, false));
         return key.number && (!given.is_given() || Save(call, given));
     }
     bool Delete(const RecordCall& call) const override {
-        return is_staff(call) && STAFFSPEC_BASE::Exists(number(call)) &&
-               STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(number(call));
+        const IULIST staves(kScoreStaves);
+        const bool is_last = staves.count() == 1 && staves.GetIUSlotFromInst(number(call));
+        if (!is_staff(call) || !STAFFSPEC_BASE::Exists(number(call)) || is_last) return false;
+        DeleteStaffAssociations(kScoreStaves, number(call), kAnyTrack, false);
+        return true;
     }
     bool Step(const RecordCall& call, bool forward) const override {
         return step_number<int16_t>(call, forward, [](int16_t& staff, bool on) {
@@ -191,12 +194,13 @@ class StaffSlotRecords : public RecordKind {
         PXStaffSlot record = {};
         if (!given.take(record) || !may_show(record.staff)) return false;
         INSTUSED slot;
+        slot.Load(call.id.other.number, call.id.other.place);
+        if (slot.staff != record.staff) slot = {};
         slot.staff = record.staff, slot.separation = OVPU(record.distance);
         return slot.Save(call.id.other.number, call.id.other.place, true) >= 0;
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAnyNumber = 0xFFFF;
-        return call.id.other.number != kAnyNumber && Save(call, given);
+        return call.id.other.number != plugins::kNewNumber && Save(call, given);
     }
     bool Delete(const RecordCall& call) const override {
         return INSTUSED::Delete(call.id.other.number, call.id.other.place, true);
@@ -231,20 +235,20 @@ class StaffGroupRecords : public RecordKind {
         if (!given.is_given()) return false;
         NEWGROUP group;
         if (call.is_before(PX_VERSION_5_0_6)) {
-            const NEWGROUP stored(list(call), number(call));
             if (given.bytes().size() < kBytesBefore506) return false;
+            group.LoadNewGroup(list(call), number(call));
+            const uint16_t shape = group.customBarShape;
             std::memcpy(static_cast<void*>(&group), given.bytes().data(), kBytesBefore506);
-            group.customBarShape = stored.customBarShape;
+            group.customBarShape = shape;
         } else if (!given.take(group)) {
             return false;
         }
         return group.SaveNewGroup(list(call), number(call));
     }
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAny = 0xFFFF;
         auto& key = call.id.detail;
-        if (key.first == kAny) return false;
-        if (key.second == kAny) key.second = uint16_t(NEWGROUP::GetNewGroupID(key.first));
+        if (key.first == plugins::kNewNumber) return false;
+        if (key.second == plugins::kNewNumber) key.second = uint16_t(NEWGROUP::GetNewGroupID(key.first));
         return given.is_given() ? Save(call, given)
                                 : new_group(key.first).SaveNewGroup(key.first, number(call));
     }
@@ -257,7 +261,7 @@ class StaffGroupRecords : public RecordKind {
         auto& key = call.id.detail;
         int16_t group = number(call);
         if (!NEWGROUP::SweepAllGroups(key.first, group, forward)) return false;
-        key.second = uint16_t(group);
+        key.second = uint16_t(group), key.place = 0;
         return true;
     }
     bool always_tells_size() const override { return false; }

@@ -23,8 +23,6 @@ const RecordKind& DocumentTexts();
 // What serves old plug-ins in the place of one of these; null when nothing does.
 const RecordKind* EntryRecordsBefore506(uint32_t tag, RecordCall& call);
 
-// In a key: choose one.
-inline constexpr uint16_t kNewNumber = 0xFFFF;
 // Both put a new number in its place. False when there is none.
 bool choose_other_number(const RecordCall& call, bool first_gap = false);
 bool choose_detail_numbers(const RecordCall& call);

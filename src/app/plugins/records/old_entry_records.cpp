@@ -46,7 +46,10 @@ class OldNoteAlterations : public RecordKind {
                                                 : head.SaveNoteAlterByIncident(entry(call), place(call));
         ACCIALTER accidental(entry(call), to.note);
         accidental.noteID = to.note, accidental.horzOffset = to.accidental_x;
-        if (!accidental.IsDefaultAcciAlter()) accidental.SaveAcciAlter(entry(call));
+        if (accidental.IsDefaultAcciAlter())
+            ACCIALTER::Delete(entry(call), to.note);
+        else
+            accidental.SaveAcciAlter(entry(call));
         tell_entry_of_detail(kNoteAlterationTag, entry(call));
         if (written >= 0) place(call) = written;
         return written >= 0;

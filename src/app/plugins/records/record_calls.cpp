@@ -50,7 +50,7 @@ bool is_saved_already(const RecordKind& kind, const RecordCall& call, const void
 // What the program keeps beside the records follows them.
 void follow_changed_record(const RecordCall& call) {
     constexpr int16_t kLivelyPlaybackTag = 158, kDefaultFontsTag = MakeGlobalNumericTag(24);
-    if (call.tag == kTempoTag) notices::times_changed(false);
+    notices::times_changed(true);  // repeats and metres, too, come in many forms
     if (call.tag == kLivelyPlaybackTag) PlaybackControls_AdjustContent();
     const bool is_option = IsGlobalNumericTag(call.tag) && call.id.other.number == kOptionsCmper;
     if (!is_option && call.tag != kOptionGroupsTag) return;

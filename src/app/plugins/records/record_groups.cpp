@@ -62,9 +62,19 @@ class GroupForm : public RecordKind {
 protected:
     virtual StorePlaces places(const RecordCall& call) const = 0;
     virtual int16_t& index(const RecordCall& call) const = 0;
+    virtual bool can_have_records(const RecordCall&) const { return true; }
     virtual bool choose_key(const RecordCall&) const { return true; }
     virtual void set_key(const RecordCall& call, const StorePlaces& found) const = 0;
     virtual void tell_of_change(const RecordCall&) const {}
+
+    bool Delete(const RecordCall& call) const override {
+        const StorePlaces store = places(call);
+        const int place = place_of(call, index(call));
+        bool deleted = place >= 0;
+        for (int i = 0; deleted && i < call.incis; ++i) deleted = store.erase(place);
+        tell_of_change(call);
+        return deleted;
+    }
 
 private:
     static constexpr size_t kMostIncis = 127;
@@ -79,7 +89,7 @@ private:
     bool write(const RecordCall& call, const Bytes& bytes, bool insert) const {
         const StorePlaces store = places(call);
         const int place = place_of(call, index(call));
-        bool written = place >= 0;
+        bool written = place >= 0 && can_have_records(call);
         for (int i = 0; written && i < call.incis; ++i)
             written = store.save(place + i, &bytes[size_t(i * store.record_size())], insert);
         tell_of_change(call);
@@ -98,7 +108,7 @@ private:
         const int place = place_of(call, index(call));
         Bytes bytes;
         const bool found = place >= 0 && store.load(place, call.incis, bytes.data());
-        if (found) reply.put(bytes.data(), size_t(call.incis * store.record_size()));
+        if (found || reply.asks_for_size()) reply.put(bytes.data(), size_t(call.incis * store.record_size()));
         return found;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
@@ -110,14 +120,6 @@ private:
         if (!take(call, given, bytes) || !choose_key(call)) return false;
         if (index(call) < 0) index(call) = int16_t(places(call).count() / call.incis);
         return write(call, bytes, true);
-    }
-    bool Delete(const RecordCall& call) const override {
-        const StorePlaces store = places(call);
-        const int place = place_of(call, index(call));
-        bool deleted = place >= 0;
-        for (int i = 0; deleted && i < call.incis; ++i) deleted = store.erase(place);
-        tell_of_change(call);
-        return deleted;
     }
     bool Step(const RecordCall& call, bool forward) const override {
         StorePlaces store = places(call);
@@ -139,6 +141,13 @@ class OtherGroupForm : public GroupForm {
     bool choose_key(const RecordCall& call) const override { return choose_other_number(call); }
     void set_key(const RecordCall& call, const StorePlaces& found) const override {
         call.id.other.number = found.first;
+    }
+    // Without a place all go that have the number.
+    bool Delete(const RecordCall& call) const override {
+        if (index(call) >= 0) return GroupForm::Delete(call);
+        const bool deleted = DeleteOthersMultiple(call.tag, call.id.other.number);
+        tell_of_change(call);
+        return deleted;
     }
     // A staff says whether it has styles.
     void tell_of_change(const RecordCall& call) const override {
@@ -167,7 +176,9 @@ class EntryDetailGroupForm : public GroupForm {
         return {call.tag, key.cmper1, key.cmper2, true};
     }
     int16_t& index(const RecordCall& call) const override { return call.id.entry.place; }
-    bool choose_key(const RecordCall& call) const override { return HENTRY::ExistEntry(call.id.entry.entry); }
+    bool can_have_records(const RecordCall& call) const override {
+        return HENTRY::ExistEntry(call.id.entry.entry);
+    }
     void set_key(const RecordCall& call, const StorePlaces& found) const override {
         call.id.entry.entry = eDetailKey{found.tag, found.first, found.second, 0}.GetEntryNumber();
     }

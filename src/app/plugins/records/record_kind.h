@@ -2,6 +2,7 @@
 
 #include <quillet_plugin.h>
 
+#include <algorithm>
 #include <cstring>
 #include <initializer_list>
 #include <string>
@@ -16,6 +17,11 @@
 //     const RecordsOf<SystemRecords> kSystemRecords{PX_SYSTEM};
 //
 // `tag` can also be one of the store: then it serves every form in which a plug-in asks for those records.
+
+namespace plugins {
+// In a key: choose one.
+inline constexpr uint16_t kNewNumber = 0xFFFF;
+}  // namespace plugins
 
 // What a plug-in says of a record.
 struct RecordCall {
@@ -48,8 +54,9 @@ public:
     void put(const Record& record) { put(&record, sizeof record); }
     // With a zero at its end, also when it is cut.
     void put_text(std::string_view text) {
+        const bool has_room = size_ < room_;
         put(text.data(), text.size());
-        if (const size_t end = std::min(size_, room_ - 1); room_) buffer_[end] = 0;
+        if (has_room) buffer_[std::min(size_, room_ - 1)] = 0;
         ++size_;
     }
     // What the plug-in has put into the buffer, if there is room for all of it.
@@ -118,10 +125,9 @@ public:
 class NumberedRecords : public RecordKind {
 public:
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
-        constexpr uint16_t kAnyNumber = 0xFFFF;
         auto& key = call.id.other;
         if (key.place > 0) return false;
-        if (key.number == kAnyNumber) key.number = uint16_t(NewNumber());
+        if (key.number == plugins::kNewNumber) key.number = uint16_t(NewNumber());
         return key.number && Save(call, given);
     }
 

@@ -213,7 +213,7 @@ class EntryForm : public RecordKind {
         if (!take(given, entry)) return false;
         const int32_t wanted = std::max(call.id.entry.entry, 0);
         if (HENTRY::ExistEntry(wanted)) return false;
-        call.id.entry.entry = given.is_given() ? entry.CreateEntry(wanted) : CreateEntry();
+        call.id.entry.entry = entry.CreateEntry(wanted);
         return call.id.entry.entry != 0;
     }
     bool Delete(const RecordCall& call) const override {
@@ -229,6 +229,8 @@ class EntryForm : public RecordKind {
     }
     bool always_tells_size() const override { return false; }
 };
+
+const RecordsOf<OtherForm> kChordSuffixes{PX_CHORD_SUFFIX};
 
 }  // namespace
 

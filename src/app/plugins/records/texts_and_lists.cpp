@@ -56,11 +56,17 @@ class OtherTextForm : public OtherLongForm {
 class NumberListForm : public OtherLongForm {
     static constexpr size_t kMostNumbers = 256;
 
+    // Their size is told in numbers, with the 0 behind the last.
     bool Load(const RecordCall& call, RecordReply& reply) const override {
-        const std::vector<int16_t> numbers =
+        std::vector<int16_t> numbers =
             LoadTwobyteArrayFromOthers(call.tag, call.id.other.number, 0, kMostNumbers);
-        reply.put(numbers.data(), numbers.size() * sizeof numbers[0]);
-        return !numbers.empty();
+        if (numbers.empty()) return false;
+        if (numbers.back() != 0) numbers.push_back(0);
+        if (reply.asks_for_size())
+            reply.skip(numbers.size());
+        else
+            reply.put(numbers.data(), numbers.size() * sizeof numbers[0]);
+        return true;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
         if (!given.is_given()) return false;
@@ -167,6 +173,7 @@ class DocumentTextForm : public LongForm {
         if (next) number(call) = next;
         return next != 0;
     }
+    bool is_read_by_steps() const override { return true; }
 };
 
 }  // namespace
