@@ -44,9 +44,15 @@ public:
         if (own_click_) CloseInternalClickSound();
     }
 
-    bool are_heard() const { return internal_ ? allocated_ : GetCurrentMIDISystemID(false) > kNoMidiPorts; }
+    bool are_heard() const { return internal_ ? allocated_ : leads_to_a_port(); }
 
 private:
+    static bool leads_to_a_port() {
+        DeviceChannel port;
+        for (int16_t channel = 0; channel < kVirtualChannels; channel += kChannelsOfDevice)
+            if (GetFirstDeviceIDForVirtChan(channel, port)) return true;
+        return false;
+    }
     static void set_sync(PlaySyncMode mode) {
         const MidiLock lock;
         MidiSyncMode = mode;
