@@ -183,7 +183,7 @@ TEST_F(MidiFiles, RealPiecesGoInAndComeOutAgain) {
 TEST_F(MidiFiles, RealPiecesHaveTheirStavesNamesAndMetres) {
     open(kGameMusic / "chemistry_lab.mid");
     EXPECT_EQ(CountInstruments(kScoreStaves), 6);
-    EXPECT_EQ(CountMeasures(), 65);
+    EXPECT_EQ(CountMeasures(), 64);  // a fade-out behind the last one needs no measure
     EXPECT_THAT(music(), StartsWith("4/4 C\n"));
 
     open(kGameMusic / "coconut_run2.mid");

@@ -104,7 +104,9 @@ void MidiFile::MTrkInfo_IU() { CreateStavesOfSlots(slots, tracks, kMostStaves); 
 int16_t MidiFile::layer() const { return IsNewDocument() ? int16_t(0) : GetCurrentLayer(); }
 
 bool MidiFile::has_more() const {
-    return !tracks.have_ended(measure_.start) ||
+    const Tick settled = measure_.start + measure_.ticks(HasteBeforeBarline());
+    const Tick full = measure_.start + measure_.ticks(metre_.CalcTotalDuration());
+    return !tracks.have_ended(settled, full) ||
            std::ranges::any_of(slots, [](const MIDI_TRKSLOT& slot) { return !slot.earlyNotes.empty(); });
 }
 

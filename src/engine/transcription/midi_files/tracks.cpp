@@ -99,13 +99,13 @@ MidiTracks::Refusal MidiTracks::FetchMidiFileHeader(std::string_view bytes) {
     return kAccepted;
 }
 
-bool MidiTracks::have_ended(Tick at) const {
-    return std::ranges::all_of(tracks_, [at](TRACK_DATA track) {
-        for (;;) {
-            const std::optional<MidiFileEvent> event = track.FetchMIDIFileEvent(at + 1);
-            if (!event) return track.ended;
-            if (!event->is_note() || event->strikes()) return false;
+bool MidiTracks::have_ended(Tick settled, Tick full) const {
+    return std::ranges::all_of(tracks_, [=](TRACK_DATA track) {
+        while (const std::optional<MidiFileEvent> event = track.FetchMIDIFileEvent(full)) {
+            const bool sounds = event->strikes() || (event->is_note() && event->tick > settled);
+            if (sounds || !event->is_message()) return false;
         }
+        return track.ended;
     });
 }
 

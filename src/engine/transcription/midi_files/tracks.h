@@ -78,8 +78,9 @@ public:
     int32_t division() const { return division_; }  // ticks to the quarter note
     int16_t count() const { return int16_t(tracks_.size()); }
     bool has_unread_tracks() const { return has_unread_tracks_; }  // the file has more than kMostTracks
-    // Whether nothing is left from that moment on but the ends of notes that stop there.
-    bool have_ended(Tick at) const;
+    // Whether they end before a measure is full, and all that it would hold are keys released until it has
+    // settled, and pedals.
+    bool have_ended(Tick settled, Tick full) const;
 
     // Shows the events of a track before a limit, from where it stands. It stays there.
     template <class Visit>
