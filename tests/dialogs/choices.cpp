@@ -267,6 +267,11 @@ TEST_F(Choices, cells_of_a_table_are_typed_in_and_outlive_the_dialog) {
     told();
     ASSERT_TRUE(handle);
 
+    click(kTable, 0.72, 1.5 / 6);  // its check box
+    robot::type(U"ho");
+    told();
+    EXPECT_EQ(table.GetSelection(), 2);
+
     const std::array<int64_t, 2> block{-1, INT64_MAX};
     table.SetCellUserData({2, 0}, &block, sizeof block);
     dialog.EndModeless();

@@ -97,6 +97,17 @@ protected:
         RowsWidget::keyPressEvent(event);
     }
 
+    // Letters look for a row by its first text, though a check box stand before that.
+    void keyboardSearch(const QString& typed) override {
+        const QModelIndex here = currentIndex();
+        int column = 0;
+        while (here.isValid() && column + 1 < columnCount() && currentItem()->text(column).isEmpty())
+            ++column;
+        if (here.isValid() && !is_of_cells())
+            selectionModel()->setCurrentIndex(here.siblingAtColumn(column), QItemSelectionModel::NoUpdate);
+        RowsWidget::keyboardSearch(typed);
+    }
+
 private:
     void press(const QModelIndex& cell) {
         edit(cell, AllEditTriggers, nullptr);  // answers true also where the delegate refuses
