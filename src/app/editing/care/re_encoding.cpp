@@ -320,7 +320,7 @@ void DataCheck_EncodeText() {
     TEXT_ENCODING encoding = header.GetTextEncoding();
     if (encoding == kUnknownEncoding) encoding = GetTextEncodingForOldFile(&header, true);
     if (encoding == kMacEncoding &&
-        TmxMessageBox(nullptr, kYesNoBox | kCautionSign, kConvertAgain) != kYesAnswer)
+        TmxMessageBox(nullptr, kYesNoBox | kCautionSign | kThirdButtonIsDefault, kConvertAgain) != kYesAnswer)
         return;
     ENCODETEXT_DATA data;
     if (EncodeText(kWindowsEncoding, header, data)) NewUpdateMusicView(0);
