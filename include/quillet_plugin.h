@@ -237,7 +237,8 @@ typedef struct PXSystemBefore6 {
 } PXSystemBefore6;
 static_assert(sizeof(PXSystemBefore6) == 22, "as plug-ins have it");
 
-/* Measures. Who saves one behind the last makes all before it, too. */
+/* Measures. Who saves one behind the last makes all before it, too. Who deletes one here leaves the music
+   where it is: PX_DeleteMeasures takes it along. */
 #define PX_MEASURE PX_TAG('S', 'O', 'M', 'S') /* key: measure */
 typedef struct PXMeasure {
     int16_t width;

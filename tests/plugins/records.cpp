@@ -172,6 +172,20 @@ TEST(OldRecords, HoldWhatIsSavedInThem) {
         }
 }
 
+TEST(OldRecords, GiveARepeatItsFirstTarget) {
+    const ScoreForPlugIn score("4/4 | :|\ntreble: 1c4 | 1d4");
+    const EDataID id = all_keys(PX_BACKWARD_REPEAT, PX_VERSION_9).front();
+    PXBackwardRepeatBefore10 old;
+    std::string bytes = load(PX_BACKWARD_REPEAT, id, PX_VERSION_9);
+    std::memcpy(&old, bytes.data(), sizeof old);
+    old.target = 2;
+    std::memcpy(bytes.data(), &old, sizeof old);
+    ASSERT_TRUE(save(PX_BACKWARD_REPEAT, id, bytes, PX_VERSION_9));
+    const RepeatBack repeat(int16_t(id.other.number));
+    EXPECT_EQ(repeat.target, 2);
+    EXPECT_EQ(repeat.GetRepeatAction(), kRepeatToMeasure);
+}
+
 TEST(RecordKinds, HaveTheSizeOfTheirVersion) {
     const ScoreForPlugIn score(score_file("signs"));
     const struct {
@@ -339,6 +353,11 @@ TEST(RecordKinds, EndTextsAndListsInTheBuffer) {
     size = sizeof read;
     ASSERT_TRUE(PX_LoadEData(kList, &id, read, &size, PX_VERSION));
     EXPECT_THAT(read, testing::ElementsAre(1, 2, 3, 4, 5, 6, 0, 9));
+
+    char words[40] = {};
+    id = {};
+    ASSERT_TRUE(PX_NextEData(PX_EXPRESSION_TEXT, &id, words, sizeof words, PX_VERSION));
+    EXPECT_THAT(words, testing::HasSubstr("dolce"));
 
     // A buffer for the definition alone gets all of it.
     const EDataID expression = all_keys(PX_TEXT_EXPRESSION, PX_VERSION).front();

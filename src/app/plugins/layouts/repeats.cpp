@@ -32,9 +32,16 @@ uint16_t old_repeat_flags(uint16_t flags, RepeatKind kind) {
     return old;
 }
 
-// They tell less than those of today: who leaves them alone changes nothing.
-uint16_t take_old_flags(uint16_t stored, uint16_t old, RepeatKind kind) {
-    return old == old_repeat_flags(stored, kind) ? stored : repeat_flags_from_old(old, kind);
+bool has_target(uint16_t flags) {
+    const RepeatAction action = repeat_action(flags);
+    return action != kRepeatAutomatic && action != kRepeatDoesNothing;
+}
+
+// They tell less than those of today: who leaves them alone changes nothing. But a repeat without a target
+// can get one.
+uint16_t take_old_flags(uint16_t stored, uint16_t old, RepeatKind kind, bool is_new_target) {
+    const bool stays = old == old_repeat_flags(stored, kind) && (has_target(stored) || !is_new_target);
+    return stays ? stored : repeat_flags_from_old(old, kind);
 }
 
 void tell_measure(int16_t number, MeasureFlag2 flag) {
@@ -78,8 +85,10 @@ class BackwardRepeatRecords : public RepeatRecords {
             PXBackwardRepeatBefore10 to;
             if (!given.take(to)) return false;
             if (given.is_given()) {
+                const bool is_new_target = to.target && to.target != repeat.target;
                 take(repeat, to);
-                repeat.repFlags = take_old_flags(repeat.repFlags, to.flags, RepeatKind::kBackward);
+                repeat.repFlags =
+                    take_old_flags(repeat.repFlags, to.flags, RepeatKind::kBackward, is_new_target);
                 if (repeat.GetRepeatAction() == kRepeatStops) repeat.target = -1;
             }
         } else {
@@ -131,9 +140,7 @@ class EndingRecords : public RepeatRecords {
                                   e.closeVert, e.textVert, e.openHorz,  e.openVert,  0,          {}};
             reply.put(&ending, offsetof(PXEnding, pass_count));
         } else {
-            const RepeatAction action = e.GetRepeatAction();
-            const bool has_target = action != kRepeatAutomatic && action != kRepeatDoesNothing;
-            const PXEndingBefore10 old{0,           has_target ? e.nextEnd : int16_t(0),
+            const PXEndingBefore10 old{0,           has_target(e.repFlags) ? e.nextEnd : int16_t(0),
                                        e.textHorz,  e.startHorz,
                                        e.startVert, old_repeat_flags(e.repFlags, RepeatKind::kEnding),
                                        0,           e.closeVert,
@@ -170,13 +177,14 @@ class EndingRecords : public RepeatRecords {
         Record to = {};
         if (!given.fills(kFixed) || !take_passes(given, kFixed, passes)) return false;
         given.bytes().copy(reinterpret_cast<char*>(&to), kFixed);
+        const bool is_new_target = to.target && to.target != ending.nextEnd;
         ending.nextEnd = to.target, ending.textHorz = to.text_x, ending.textVert = to.text_y;
         ending.startHorz = to.start_x, ending.startVert = to.start_y;
         ending.closeVert = to.close_y, ending.openHorz = to.open_x, ending.openVert = to.open_y;
         if constexpr (std::is_same_v<Record, PXEnding>) {
             ending.repFlags = to.flags;
         } else {
-            ending.repFlags = take_old_flags(ending.repFlags, to.flags, RepeatKind::kEnding);
+            ending.repFlags = take_old_flags(ending.repFlags, to.flags, RepeatKind::kEnding, is_new_target);
             if (ending.GetRepeatAction() == kRepeatStops) ending.nextEnd = -1;
         }
         return true;
@@ -205,9 +213,10 @@ class TextRepeatRecords : public RecordKind {
             PXTextRepeatBefore10 to;
             if (!given.take(to)) return false;
             if (given.is_given()) {
+                const bool is_new_target = to.target && to.target != repeat.target;
                 if (to.x) repeat.horzOffset = to.x;
                 repeat.passNum = to.pass, repeat.target = to.target, repeat.defNum = to.definition;
-                repeat.repFlags = take_old_flags(repeat.repFlags, to.flags, RepeatKind::kText);
+                repeat.repFlags = take_old_flags(repeat.repFlags, to.flags, RepeatKind::kText, is_new_target);
             }
         } else {
             PXTextRepeat to = {};
