@@ -283,7 +283,7 @@ typedef struct PXRange {
     int32_t end_position;
 } PXRange;
 /* A new one stands below all with the number -1, else before the slot of the score with this number. Its
-   place is 0. */
+   place is 0. Parts get none; out of a part a staff is only taken, and the last one always stays. */
 #define PX_STAFF PX_TAG('S', 'O', 'I', 'S') /* key: staff */
 /* The same with the staff styles that lie on it there; is only read. */
 #define PX_STAFF_AT PX_TAG('S', 'O', 'S', 'C') /* key: staff, measure, position */

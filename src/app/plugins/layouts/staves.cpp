@@ -126,6 +126,7 @@ private:
     bool Create(const RecordCall& call, const GivenRecord& given) const override {
         auto& key = call.id.other;
         if ((!call.is_before(PX_VERSION_11) && key.place != 0) || !given.fills(size(call))) return false;
+        if (CurrOrvenaDocClass::CurrentOrvenaPart) return false;  // the score would lack it
         const int16_t before = key.number == plugins::kNewNumber ? int16_t(0) : number(call);
         key.number = uint16_t(AddStaves(kScoreStaves, 1, GetDefaultStaffSepar(), before, false));
         return key.number && (!given.is_given() || Save(call, given));
