@@ -81,13 +81,14 @@ static_assert(sizeof(EREGION) == 20, "as plug-ins have it");
 PX_CALL(uint32_t, PX_StartTamsorEdit, (const char* name));
 /* Ends the current document's innermost step. Of the outermost one it tells whether it changed anything. */
 PX_CALL(int32_t, PX_EndTamsorEdit, (void));
-/* The same, but the outermost one is taken back. Answers the id of the step that is open then. */
+/* The same, but the outermost one is taken back. Answers the id of the step that is open then, or 1. */
 PX_CALL(uint32_t, PX_CancelTamsorEdit, (void));
 
 /* ---- Menus */
 
 /* Runs a command of the program by its four characters, as PX_TAG('s', 'a', 'v', 'e'). Answers 1 when it ran;
-   0 when there is no such command, or when it can't be chosen now. */
+   0 when there is no such command, or when it can't be chosen now. Saving, closing, Undo and Redo end your
+   open steps first. */
 PX_CALL(int32_t, PX_ExecuteMenuItem, (uint32_t command));
 
 /* ---- Records: all that a document holds
@@ -699,7 +700,8 @@ typedef struct PXChannelPlayback {
 } PXChannelPlayback;
 static_assert(sizeof(PXChannelPlayback) == 12, "as plug-ins have it");
 
-/* Settings. They are always there, and can only be read and saved. The program's own last until it ends. */
+/* Settings. They are always there, and can only be read and saved. The program's own are kept
+   with the person's preferences. */
 #define PX_GENERAL_SETTINGS PX_TAG('p', 'f', 'g', 'p')
 typedef struct PXGeneralSettings {
     int16_t short_notes;
@@ -1453,7 +1455,8 @@ PX_API Ext_getversionCall Ext_getversion;
 /* Answers 0 when the plug-in can't be used. The window is null; the word at `data` is the plug-in's own. */
 PX_API Ext_initCall Ext_init;
 /* Runs a command. The window is null, and so is the selection when nothing is selected. Below 0 the command
-   has failed; above 0 the music is drawn anew. */
+   has failed, and all that it changed is taken back, but for steps that it has ended itself; above 0 the
+   music is drawn anew. */
 PX_API Ext_invokeCall Ext_invoke;
 /* Called last, once; also when Ext_init has answered 0. */
 PX_API Ext_terminateCall Ext_terminate;

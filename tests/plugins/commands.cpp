@@ -10,6 +10,7 @@
 #include "app/shell/documents/document.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
+#include "engine/score/measures/measure.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/options.h"
@@ -100,6 +101,18 @@ TEST_F(PlugInCommands, LeaveNothingOpenBehind) {
     CloseOrvenaDocument(other);
 }
 
+TEST_F(PlugInCommands, LeaveTheScoreAsItWasWhenTheyFail) {
+    LoadInternalPlugin(kChordAnalysisPlugIn,
+                       build_bundle("Odd.bundle", "odd.c", "-D_POSIX_C_SOURCE=200809L -DFAILS_HALFWAY"));
+    GetCurrentDocument()->SetModified(false);
+    const std::string before = support::records_of_all_parts();
+    EXPECT_FALSE(InvokePlugin(kChordAnalysisPlugIn, 1));
+    EXPECT_EQ(support::records_of_all_parts(), before);
+    program.choose(command("MEcA"));  // within a step of the program
+    EXPECT_EQ(support::records_of_all_parts(), before);
+    EXPECT_FALSE(GetCurrentDocument()->IsModified());
+}
+
 TEST_F(PlugInCommands, RunCommandsOfTheProgramThatCanBeChosen) {
     const RunningTest plug_in;
     EXPECT_FALSE(PX_ExecuteMenuItem(0));
@@ -108,6 +121,9 @@ TEST_F(PlugInCommands, RunCommandsOfTheProgramThatCanBeChosen) {
     EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'M', 's')));
     EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('T', 'O', 'E', 'd')));
     EXPECT_EQ(GetOpenedToolID(), TTID_Selection);
+    EXPECT_TRUE(PX_InsertMeasures(1, 2, 0, PX_VERSION));
+    EXPECT_TRUE(PX_ExecuteMenuItem(PX_TAG('u', 'n', 'd', 'o')));
+    EXPECT_EQ(CountMeasures(), 3);
 }
 
 TEST_F(PlugInCommands, SelectScrollAndAsk) {

@@ -24,6 +24,9 @@ uint32_t Ext_getversion(uint32_t program_version) { return program_version ? VER
 int16_t Ext_init(void* window, int32_t* data) { return !window && data ? INIT : 0; }
 int16_t Ext_invoke(void* window, int16_t command, const EREGION* selection, const EREGION* score) {
     (void)window, (void)selection, (void)score;
+#ifdef FAILS_HALFWAY
+    if (PX_DeleteMeasures(1, 1, 1, PX_VERSION) && PX_RedrawMusic()) return -1;
+#endif
     return command;
 }
 uint8_t ImportXml(int32_t zero, const char* path, int32_t one) {

@@ -80,6 +80,10 @@ bool end_step() {
     LogEditSpecial(kSpecialOptions);
     return EndTamsorEdit();
 }
+bool cancel_step() {
+    CancelTamsorEdit();
+    return true;
+}
 
 // That of the current document. Those of others that began within it end before.
 bool finish_step(bool (*finish)()) {
@@ -107,8 +111,9 @@ StPlugInCall::StPlugInCall(TmxPlugIn& plug_in, int16_t command)
 
 StPlugInCall::~StPlugInCall() {
     if (!caller_) {
-        platform::guarded([] {
+        platform::guarded([this] {
             plugins::end_reports();
+            if (std::uncaught_exceptions() > exceptions_) take_back();
             EndAllPlugInSteps();
             ReopenToolForPlugIn();
             outermost->caller.go_back();
@@ -117,6 +122,13 @@ StPlugInCall::~StPlugInCall() {
     }
     running = caller_;
     running_command = caller_command_;
+}
+
+void StPlugInCall::take_back() const {
+    if (caller_) return;
+    while (!outermost->steps.empty()) finish_innermost_step(cancel_step);
+    // Later, since the program's own step around this call may go as well.
+    platform::post([document = outermost->caller.document] { UpdateDocumentViews(document); });
 }
 
 TmxPlugIn* RunningPlugIn() { return running; }
@@ -140,12 +152,7 @@ void StartPlugInStep(int32_t undo_name, const char* name) {
 
 bool EndPlugInStep() { return finish_step(end_step); }
 
-bool CancelPlugInStep() {
-    return finish_step([] {
-        CancelTamsorEdit();
-        return true;
-    });
-}
+bool CancelPlugInStep() { return finish_step(cancel_step); }
 
 void EndAllPlugInSteps() {
     while (!outermost->steps.empty()) finish_innermost_step(end_step);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <type_traits>
 
 #include "engine/records/region.h"
@@ -21,7 +22,12 @@ public:
     StPlugInCall(const StPlugInCall&) = delete;
     StPlugInCall& operator=(const StPlugInCall&) = delete;
 
+    // The plug-in has failed: what it left in open steps goes. Within another call these are the other one's.
+    // An exception does the same.
+    void take_back() const;
+
 private:
+    const int exceptions_ = std::uncaught_exceptions();
     TmxPlugIn* const caller_;
     const int16_t caller_command_;
 };

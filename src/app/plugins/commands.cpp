@@ -21,17 +21,16 @@ CommandRule plug_in_command(Command code, INTERNAL_PLUGIN_ID id, std::function<v
 
 constexpr int32_t kPlugInEdit = text_id(4600, 25);
 
-// One step, whatever the plug-in does.
+// One step, whatever the plug-in does, and none when it fails.
 void edit_by_plug_in(INTERNAL_PLUGIN_ID id, int16_t command) {
     Edit edit(kPlugInEdit, kNoTool, true);
-    InvokePlugin(id, command);
-    edit.end();
+    if (InvokePlugin(id, command)) edit.end();
 }
 
 void harmonize() {
     Edit edit(kPlugInEdit, kNoTool, true);
     const TMXREGION region = GetCurrentRegion(false);
-    InvokePlugin(kHarmonyPlugIn, 0);
+    if (!InvokePlugin(kHarmonyPlugIn, 0)) return;
     SetCurrentRegion(region);
     ApplyAutomaticSpacing(region);
     Force_UpdateLayout(false);

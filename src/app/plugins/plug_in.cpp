@@ -39,7 +39,8 @@ RegionsForPlugIn PXMI_GetRegions() {
     TMXREGION selection = PXMI_GetLeftTamsorTool() ? SelectionOfPlugIn() : GetCurrentRegion(false);
     TMXREGION score;
     RemoveStudioOnlyStavesFromRegion(selection, true);
-    SetRegionToEntireDocument(score, GetViewStaffList(), false);
+    const bool in_studio = GetTmxView() == kStudioView;
+    SetRegionToEntireDocument(score, in_studio ? uint16_t(kScoreStaves) : GetViewStaffList(), false);
     return {public_region(selection), public_region(score)};
 }
 
@@ -119,7 +120,10 @@ int16_t TmxPlugIn::Run(int16_t command) {
     const RegionsForPlugIn regions = PXMI_GetRegions();
     const bool selected = regions.selection.start.measure || regions.selection.end.measure;
     const StPlugInCall call(*this, command);
-    return functions_.invoke(nullptr, command, selected ? &regions.selection : nullptr, &regions.score);
+    const int16_t answer =
+        functions_.invoke(nullptr, command, selected ? &regions.selection : nullptr, &regions.score);
+    if (answer < 0) call.take_back();
+    return answer;
 }
 
 bool TmxPlugIn::Invoke(int16_t command) {

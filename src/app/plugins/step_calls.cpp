@@ -10,8 +10,9 @@
 
 namespace {
 
-constexpr Command kWholeDocumentCommands[] = {command("save"), command("svas"), command("rvrt"),
-                                              command("clos"), command("quit")};
+constexpr Command kCommandsBetweenSteps[] = {command("undo"), command("redo"), command("save"),
+                                             command("svas"), command("rvrt"), command("clos"),
+                                             command("quit")};
 
 // As the item looks when its menu opens. A command that stands in no menu goes by its rule.
 bool can_be_chosen(Command code) {
@@ -38,7 +39,8 @@ int32_t PX_EndTamsorEdit() {
     return ServePlugIn(PlugInNeeds::kNothing, [] { return int32_t(EndPlugInStep()); });
 }
 uint32_t PX_CancelTamsorEdit() {
-    return ServePlugIn(PlugInNeeds::kNothing, [] { return CancelPlugInStep() ? GetCurrentUndoID() : 0; });
+    return ServePlugIn(PlugInNeeds::kNothing,
+                       [] { return CancelPlugInStep() ? std::max(GetCurrentUndoID(), 1u) : 0; });
 }
 
 int32_t PX_ExecuteMenuItem(uint32_t code) {
@@ -46,7 +48,7 @@ int32_t PX_ExecuteMenuItem(uint32_t code) {
         // The tool for regions that older plug-ins know has become the selection tool.
         const auto wanted = Command(code == uint32_t(command("TOEd")) ? command("TOSe") : code);
         ReopenToolForPlugIn();
-        if (std::ranges::count(kWholeDocumentCommands, wanted)) EndAllPlugInSteps();
+        if (std::ranges::count(kCommandsBetweenSteps, wanted)) EndAllPlugInSteps();
         return int32_t(wanted > 0 && can_be_chosen(wanted) && DoMenuCommand(wanted));
     });
 }

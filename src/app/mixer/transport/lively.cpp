@@ -75,8 +75,7 @@ void ChooseLivelyPlaybackStyle(int32_t entry) {
     const StyleRow* row = row_of_style(options.style);
     if (row && (row->swing || !options.leaves_swing_to_person()))
         transport::store_option(SwingValue, row->swing.value_or(0));
-    LivelyPlaybackPlugin(kApplyStyle);
-    edit.end();
+    if (LivelyPlaybackPlugin(kApplyStyle)) edit.end();
 }
 
 void ToggleLivelyPlayback() {

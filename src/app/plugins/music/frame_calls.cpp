@@ -5,6 +5,7 @@
 #include "app/plugins/call_context.h"
 #include "app/plugins/host_table.h"
 #include "app/plugins/music/lent_frame.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/frames/cells.h"
@@ -60,13 +61,15 @@ void save(const EXTGFR10a& at, TGRAF& music) {
     TGRAF stored;
     stored.fetch_GHFRAME(at.staff, at.measure, at.layer);
     number_anew(music, stored);
+    bool loses_any = false;
     for (int16_t i = 0; i < stored.CountEntries(); ++i)
         if (const int32_t number = stored.entry(i)->entnum; music.SearchTGF(number) < 0)
-            DeleteStoredEntry(number);
+            DeleteStoredEntry(number), loses_any = true;
     const StPercussion as_shown(STAFFSPEC(at.staff, at.measure, 0));
     const EKeySig key(at.staff, at.measure);
     for (int16_t i = 0; i < music.CountEntries(); ++i) music.entry(i)->re_second(key);
     store(at, music);
+    if (loses_any) UpdateHyphensAndWordExtensions(true, true, at.staff, true);
 }
 
 }  // namespace

@@ -45,7 +45,8 @@ int32_t PX_ScrollTo(int16_t measure, int16_t staff) {
 int32_t PX_Playback(int16_t first_measure, int16_t last_measure, int16_t staff, uint16_t list) {
     return ServePlugIn(PlugInNeeds::kDocument, [&] {
         if (!MSPEC::Exist(first_measure) || last_measure < 0) return 0;
-        PLAY_now(staff, first_measure, int16_t(last_measure ? last_measure + 1 : 0), list, false);
+        const bool plays_all = !last_measure || last_measure >= CountMeasures();
+        PLAY_now(staff, first_measure, plays_all ? int16_t(0) : int16_t(last_measure + 1), list, false);
         return 1;
     });
 }
