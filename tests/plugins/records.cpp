@@ -2,9 +2,11 @@
 
 #include <cstring>
 
+#include "engine/graphics/paths/shape_path.h"
 #include "engine/layout/update.h"
 #include "engine/playback/time/score_times.h"
 #include "engine/records/staff_lists.h"
+#include "engine/score/entries/note_alterations.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/repeats.h"
@@ -151,14 +153,29 @@ INSTANTIATE_TEST_SUITE_P(Scores, Records,
                          testing::Values("signs", "song", "voices", "guitar", "staves", "ossias"));
 
 // What an old plug-in writes is what it reads again.
-TEST(OldRecords, HoldWhatIsSavedInThem) {
-    const ScoreForPlugIn score(score_file("signs"));
+TEST_P(Records, HoldWhatOldPlugInsSave) {
     const struct {
         uint32_t tag;
         size_t place = 2;  // of a number without limits
-    } cases[] = {
-        {PX_MEASURE, 0},         {PX_SYSTEM},    {PX_SYSTEM_OF_6}, {PX_STAFF, 0},           {PX_TEXT_BLOCK},
-        {PX_BACKWARD_REPEAT, 8}, {PX_ENDING, 8}, {PX_TEXT_REPEAT}, {PX_MEASURE_EXPRESSION}, {PX_TUPLET}};
+    } cases[] = {{PX_MEASURE, 0},
+                 {PX_SYSTEM},
+                 {PX_SYSTEM_OF_6},
+                 {PX_STAFF, 0},
+                 {PX_TEXT_BLOCK},
+                 {PX_BACKWARD_REPEAT, 8},
+                 {PX_ENDING, 8},
+                 {PX_TEXT_REPEAT},
+                 {PX_MEASURE_EXPRESSION},
+                 {PX_TUPLET},
+                 {PX_STAFF_GROUP},
+                 {PX_STAFF_PLAYBACK, 0},
+                 {PX_ARTICULATION},
+                 {PX_TEXT_EXPRESSION, 4},
+                 {PX_GROUP('E', 2, 'C', 'h'), 6},
+                 {PX_CHORD_SUFFIX},
+                 {PX_SMART_SHAPE, 14},
+                 {PX_NUMBER_REGION},
+                 {PX_PAGE}};
     for (const uint32_t version :
          {PX_VERSION_11, PX_VERSION_9, PX_VERSION_8, PX_VERSION_6, PX_OLDEST_VERSION})
         for (const auto& [tag, place] : cases) {
@@ -389,6 +406,47 @@ TEST(RecordKinds, ChangeWhenMusicSounds) {
     EDataID id = bar;
     ASSERT_TRUE(PX_SaveEData(PX_BACKWARD_REPEAT, &id, &repeat, sizeof repeat, PX_VERSION));
     EXPECT_EQ(ChaseRTU({3, 0})->value * 2, before->value);
+}
+
+TEST(OldRecords, HoldNoteheadsWithTheirAccidentals) {
+    const ScoreForPlugIn score("4/4 |\ntreble: 1f#4");
+    const std::string before = support::records_of_all_parts();
+    constexpr uint32_t kOld = PX_TAG('e', 'd', 'C', 'N');
+    EDataID id = all_keys(PX_ENTRY, PX_VERSION).front();
+    id.entry.place = -1;
+    PXDetail record = {{1, 80, 3, 7, 0}};  // the note, its size, its place, that of its accidental
+    ASSERT_TRUE(PX_CreateEData(kOld, &id, &record, sizeof record, PX_OLDEST_VERSION));
+    const int32_t entry = id.entry.entry;
+    EXPECT_EQ(NOTEALTER(entry, 1).horzOffset, 3);
+    EXPECT_EQ(ACCIALTER(entry, 1).horzOffset, 7);
+
+    record.words[3] = 0;
+    ASSERT_TRUE(PX_SaveEData(kOld, &id, &record, sizeof record, PX_OLDEST_VERSION));
+    EXPECT_EQ(ACCIALTER(entry, 1).horzOffset, 0);
+    PXDetail read;
+    int32_t size = sizeof read;
+    ASSERT_TRUE(PX_LoadEData(kOld, &id, &read, &size, PX_OLDEST_VERSION));
+    EXPECT_THAT(read.words, testing::ElementsAreArray(record.words));
+    ASSERT_TRUE(PX_DeleteEData(kOld, &id, PX_OLDEST_VERSION));
+    EXPECT_EQ(support::records_of_all_parts(), before);
+}
+
+TEST(RecordKinds, CopyShapes) {
+    const ScoreForPlugIn score("4/4 |\ntreble: 1c4");
+    EGraphicsPath path;
+    path.Append_st_startobject(OVPU(10), OVPU(-20));
+    path.Append_st_linewidth(OFIX(224));
+    path.Append_st_rlineto(OVPU(100), OVPU(50));
+    path.Append_st_stroke();
+    path.Append_End();
+    EDataID id = {};
+    id.other.number = uint16_t(path.SaveShape(0));
+    const std::string shape = load(PX_SHAPE, id, PX_VERSION);
+    EXPECT_EQ(shape.size(), 66 + 8 * size_t(path.instructions.count()) + 10 * size_t(path.values.count()));
+
+    id.other.number = 0xFFFF;
+    ASSERT_TRUE(PX_CreateEData(PX_SHAPE, &id, shape.data(), int32_t(shape.size()), PX_VERSION));
+    EXPECT_EQ(load(PX_SHAPE, id, PX_VERSION), shape);
 }
 
 }  // namespace
