@@ -8,6 +8,7 @@
 #include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
+#include "app/editing/measures/measures.h"
 #include "app/mixer/transport/click_play.h"
 #include "app/mixer/transport/control_items.h"
 #include "app/mixer/transport/controls.h"
@@ -233,6 +234,8 @@ TEST_F(Transport, TheRangeIsPlayedWithItsPasses) {
                   {U"3", U"2", U"9", U"1", "ef"},
                   {U"1", U"1", U"3", U"2", "cded"}};
     write(kRepeated, 1000);
+    AddMeasure(1);
+    EXPECT_EQ(number_in(kEndField), 6);  // behind the piece
     for (const auto& [from, from_pass, to, to_pass, heard] : kCases) {
         type_in(kStartField, from), type_in(kStartPassField, from_pass);
         type_in(kEndField, to), type_in(kEndPassField, to_pass);

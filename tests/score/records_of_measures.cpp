@@ -8,6 +8,7 @@
 #include "engine/score/marks/separates.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/store/options/option_variables.h"
@@ -251,6 +252,7 @@ TEST(RecordsOfMeasures, RunsOfEmptyMeasuresBecomeRests) {
         {"4/4 C | 1. | :| 2. ||", "", "2-3 4-6 "},
         {"4/4 C ||| \"breaks\" ||", "", "1-3 4-6 "},
         {"4/4 C ||| \"stays\" ||", "", "1-6 "},
+        {"4/4 C ||||", "\npickup 1024", "2-5 "},  // a player counts whole measures
     };
     for (const auto& [measures, music, expected] : kCases) {
         const support::Score score(measures + std::string("\nbass:\ntreble:") + music);
@@ -262,6 +264,7 @@ TEST(RecordsOfMeasures, RunsOfEmptyMeasuresBecomeRests) {
         }
         CreateMultiMeasureRests(kScoreStaves, 1, 99);
         EXPECT_EQ(rests(), expected) << measures << music;
+        SetPickupValue(0);
     }
 
     // Hidden notes leave a measure empty; a change makes only the rest anew that it touched.

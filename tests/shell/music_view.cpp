@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "app/editing/measures/measures.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/bookmark.h"
 #include "app/shell/documents/document.h"
@@ -23,6 +24,7 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure_numbers.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
 #include "platform/drawing/images.h"
@@ -323,6 +325,10 @@ TEST_F(View, AClickMakesOneOfThePagesInRowsCurrent) {
     EXPECT_EQ(GetCurrentEPagePtr()->number, 2);
     EXPECT_EQ(GetCurrentEPagePtr()->GetHardPageRect().left, first.right + 18);
     EXPECT_TRUE(dots_of(view()) == before);
+
+    const int16_t there = view().page_cache().cells[0].cell.measure;
+    ASSERT_TRUE(MMDeleteRegion(MakeStackRegion(kScoreStaves, there, there)));
+    EXPECT_EQ(view().page_cache().GetHardPageRect().left, first.right + 18);  // the first page is still in sight
 }
 
 TEST_F(View, TwoWindowsShowAnEditAndKeepTheirOwnState) {

@@ -46,10 +46,12 @@ void show_changes(bool lay_out, const ChangedPages& pages) {
 }
 
 void show_place_of_deleted(int16_t measure) {
-    if (GetTmxView() != kPageView)
+    if (GetTmxView() != kPageView) {
         SetMeasureScrollVal(std::min(GetMeasureScrollVal(), CountMeasures()), kScrollQuietly);
-    else if (const int16_t page = FindPage(std::min(measure, CountMeasures())))
-        SetPageScrollVal(page, kScrollAndInvalidate);
+        return;
+    }
+    const int16_t page = FindPage(std::min(measure, CountMeasures()));
+    if (page && page != GetPageScrollVal()) SetPageScrollVal(page, kScrollAndInvalidate);
 }
 
 // By staff.

@@ -12,9 +12,11 @@
 #include "app/mixer/transport/lively.h"
 #include "app/mixer/transport/option_dialogs.h"
 #include "app/mixer/transport/space_bar.h"
+#include "app/shell/documents/document_window.h"
 #include "app/shell/notices.h"
 #include "app/shell/palettes/dialog_dock.h"
 #include "engine/playback/time/score_times.h"
+#include "engine/store/current_document.h"
 #include "engine/store/notices.h"
 #include "engine/transcription/midi_files/options.h"
 #include "platform/controls/control.h"
@@ -189,6 +191,11 @@ DialogDock controls_dock({.dialog = 2002,
 
 const Listener kFollowsFrontWindow(notices::window_selected, Turn::kPalettes, PlaybackControls_AdjustContent);
 const Listener kFollowsUndo(notices::steps_played, Turn::kPalettes, PlaybackControls_AdjustContent);
+const Listener kFollowsLength(notices::edit_ends, Turn::kPalettes, [] {
+    const DocumentWindow* window = GetSelectedDocumentWindow();
+    const bool in_front = window && window->GetDocumentID() == CurrOrvenaDocClass::CurrentOrvenaDocument;
+    if (in_front && controls_dock.IsVisible()) the_controls->range.follow_length();
+});
 const Listener kFollowsPart(notices::part_chosen, Turn::kPalettes, PlaybackControls_AdjustContent);
 
 }  // namespace

@@ -149,9 +149,13 @@ void PlayRange::show_document() {
     start.pass.show(std::max<int16_t>(gPlaybackSettings.m_stPass, 1));
     CheckRadioButton(dialog_, kStartInViewRadio, kStartAtFieldRadio,
                      gPlaybackSettings.m_nPlaybackMode ? kStartInViewRadio : kStartAtFieldRadio);
-    end.measure.SetMeasPoint(behind_the_piece());
     end.pass.show(1);
     CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio, kEndWithPieceRadio);
+    follow_length();
+}
+
+void PlayRange::follow_length() {
+    if (IsEndWithLastMeasure()) end.measure.SetMeasPoint(behind_the_piece());
 }
 
 void PlayRange::show_nothing() {

@@ -41,6 +41,7 @@ public:
     void store(Fields& fields);
 
     void show_document();
+    void follow_length();  // of a piece that is played to its end
     void show_nothing();
 
     // Whether it can be played; if not, the person is told and the field at fault has the keys. Brings the

@@ -9,6 +9,7 @@
 #include "engine/score/marks/expressions.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff.h"
@@ -63,7 +64,7 @@ public:
     bool is_cut_before(int16_t next) const {
         const int16_t measure = int16_t(next - 1);
         const MSPEC before(measure), after(next);
-        return before.flags2 & (kBreaksMeasureRest | kBackwardRepeat) || after.flags2 & kForwardRepeat ||
+        return GetPickupValue(measure) > 0 || before.flags2 & (kBreaksMeasureRest | kBackwardRepeat) || after.flags2 & kForwardRepeat ||
                has_text_repeat(before, true) || has_text_repeat(after, false) ||
                (after.flags2 & kHasEnding && RepeatEndingStart::Exist(next)) ||
                std::ranges::any_of(staves_,
