@@ -336,6 +336,7 @@ TEST(RecordKinds, KeepWhatPlugInsDontSee) {
         {PX_ARTICULATION, PX_VERSION, 2, PX_GROUP('E', 2, 'I', 'M'), 10},
         {PX_STAFF_SLOT, PX_VERSION, 8, PX_GROUP('O', 2, 'I', 'u'), 4},
         {PX_STAFF_GROUP, PX_OLDEST_VERSION, 6, PX_GROUP('D', 4, 'N', 'G'), 38},
+        {PX_SYSTEM_OF_6, PX_VERSION, 2, PX_SYSTEM, 16},
         {PX_STAFF_PLAYBACK, PX_VERSION_10, 8, PX_STAFF_PLAYBACK, 2},
         {PX_CELL, PX_VERSION, 4, PX_GROUP('D', 2, 'G', 'F'), 6},
     };

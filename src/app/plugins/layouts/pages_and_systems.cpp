@@ -49,9 +49,7 @@ class SystemRecords : public NumberedRecords {
         return found;
     }
     bool Save(const RecordCall& call, const GivenRecord& given) const override {
-        SSPEC system;
-        // Older layouts lack a part of it.
-        if (call.is_before(PX_VERSION_10)) system.Load(number(call));
+        SSPEC system(number(call));  // older layouts lack a part of it
         return take(system, call, given) && system.Save(number(call));
     }
     bool Delete(const RecordCall& call) const override { return SSPEC::Delete(number(call)); }
@@ -125,7 +123,8 @@ protected:
         if (!given.take(to)) return false;
         take_common(s, to);
         s.systemFlags = to.flags;
-        set_stretch(s, to.stretch);
+        // A larger one than fits stays, if it is left alone.
+        if (to.stretch != s.horzStretch[1]) set_stretch(s, to.stretch);
         s.SetStaffHeight(OFIX(to.staff_height * height_unit));
         return true;
     }
