@@ -103,11 +103,15 @@ void EditedFrame::PutOnString(int16_t index, int16_t note, int string) {
     chord.flags |= kHasNoteAlterations;
 }
 
-void EditedFrame::ReleaseTiesTo(int16_t index) {
+void EditedFrame::ReleaseTies(int16_t index, TieSide side) {
     const TENTRY& tied = *entry(index);
     for (int16_t note = 0; tied.is_note() && note < tied.numNotes; ++note)
-        if (tied.notes[note].has(kTieEnd)) FlipTie(*this, index, note, kTieEnds, staff, measure);
+        if (tied.notes[note].has(side == kTieEnds ? kTieEnd : kTieStart))
+            FlipTie(*this, index, note, side, staff, measure);
 }
+
+void EditedFrame::ReleaseTiesTo(int16_t index) { ReleaseTies(index, kTieEnds); }
+void EditedFrame::ReleaseTiesFrom(int16_t index) { ReleaseTies(index, kTieStarts); }
 
 void EditedFrame::Save(CheckTiesParmVals ties) {
     const StPercussion mode(definition);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/tools/simple_entry/caret.h"
+#include "engine/records/tie_options.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff.h"
@@ -47,11 +48,13 @@ public:
     void PutOnString(int16_t index, int16_t note, int string);
     // Before an entry is deleted or gets other notes: the ties that lead to it go.
     void ReleaseTiesTo(int16_t index);
+    void ReleaseTiesFrom(int16_t index);
     // With beams and accidentals decided anew. A tie from the last note waits for its partner. A
     // multimeasure rest that would hide the music makes room for it.
     void Save(CheckTiesParmVals ties = kCheckTieEnds);
 
 private:
+    void ReleaseTies(int16_t index, TieSide side);
     bool Transpose(LTGRAF& music, bool to_written) const;
     WrittenPitch Transposed(WrittenPitch pitch, bool to_written) const;
 };

@@ -76,7 +76,7 @@ private:
 
     // Answers the index of its last entry.
     int16_t WritePiece(EditedFrame& frame, ODU position) {
-        int16_t index = FindEntryAt(frame, position);
+        int16_t index = CutEntryAt(frame, position);
         const bool appends = index == frame.CountEntries();
         if (appends) index = frame.InsertRest(index, kShortestEntry);
         if (!IsModeOn(kTupletMode)) DissolveTupletAt(frame, index);

@@ -51,6 +51,16 @@ int16_t FindEntryAt(const EditedFrame& frame, ODU position) {
     return frame.CountEntries();
 }
 
+int16_t CutEntryAt(EditedFrame& frame, ODU position) {
+    const int16_t index = FindEntryAt(frame, position);
+    const TENTRY* entry = frame.entry(index);
+    if (!entry || position - entry->elldur < kShortestEntry || frame.EntryIsInTuplet(index)) return index;
+    frame.ReleaseTiesFrom(index);
+    Overwrite(frame, index, position - entry->elldur);
+    MakeDurationsLegal(frame);
+    return FindEntryAt(frame, position);
+}
+
 ODU RoomFrom(const EditedFrame& frame, int16_t index) {
     const ODU start = frame.entry(index)->elldur;
     const TupletRec* tuplet = InnermostTuplet(frame, index);
