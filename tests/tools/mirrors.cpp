@@ -94,6 +94,8 @@ TEST_F(MirrorTool, MakesAMirrorThatFollowsItsSource) {
     };
     EXPECT_THAT(open_at(1, 3, {second_piece}), EndsWith("Edit Mirror"));
     EXPECT_EQ(steps_at(1, 3).size(), 5u);
+    EXPECT_THAT(open_at(1, 3, {pressing({4, 5})}), EndsWith("Edit Mirror"));
+    EXPECT_EQ(steps_at(1, 3).size(), 4u);
 
     const Script notes = [](EDLG dialog) {
         drag_in(dialog, 4, {-111, 38}, {-111, 38});

@@ -10,6 +10,7 @@
 #include "app/tools/mirrors/mirror_attributes_dialog.h"
 #include "app/tools/mirrors/mirror_shards_dialog.h"
 #include "app/tools/mirrors/placeholder_dialog.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
@@ -29,7 +30,8 @@ constexpr int32_t kUndoPlaceHolder = text_id(3900, 1), kUndoNewPlaceHolder = tex
                   kUndoAttributes = text_id(3900, 3), kUndoMirror = text_id(3900, 4),
                   kUndoNewMirror = text_id(3900, 5), kUndoCopyMirrors = text_id(2200, 15);
 
-void show_new_music(Edit& edit) {
+void show_new_music(Edit& edit, int16_t measure) {
+    ApplyAutomaticSpacing(measure);
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     if (edit.end()) NewUpdateMusicView(kUpdateSoon);
 }
@@ -68,7 +70,7 @@ void new_mirror(int16_t staff, int16_t measure) {
     FRAMEATTS attributes;
     if (!MirrorAttsDlg(attributes, {staff, measure, frame})) return;
     attributes.Save(frame);
-    show_new_music(edit);
+    show_new_music(edit, measure);
 }
 
 void edit_mirror(int16_t staff, int16_t measure, uint16_t frame) {
@@ -78,7 +80,7 @@ void edit_mirror(int16_t staff, int16_t measure, uint16_t frame) {
     if (!MirrorShardsDialog(shards, staff, measure)) return;
     Edit edit(kUndoMirror);
     has_music(shards) ? save_shards(frame, shards) : del_FRAME(staff, measure, frame);
-    show_new_music(edit);
+    show_new_music(edit, measure);
 }
 
 void edit_attributes(int16_t staff, int16_t measure, uint16_t frame) {
@@ -87,7 +89,7 @@ void edit_attributes(int16_t staff, int16_t measure, uint16_t frame) {
     attributes.Load(frame);
     if (!MirrorAttsDlg(attributes, {staff, measure, frame})) return;
     attributes.Save(frame);
-    show_new_music(edit);
+    show_new_music(edit, measure);
 }
 
 // ---- placeholders
@@ -101,14 +103,14 @@ void SavePlaceHolder(uint16_t frame, ODU duration) {
     SaveAllOthers(kFrameTag, frame, records.data(), int(records.size()));
 }
 
-void edit_placeholder(uint16_t frame) {
+void edit_placeholder(int16_t measure, uint16_t frame) {
     FRAMESPEC header;
     header.LoadFrameSpec(frame, 0);
     ODU duration = header.start_offset();
     if (!PlaceHolderDialog(duration, frame)) return;
     Edit edit(kUndoPlaceHolder);
     SavePlaceHolder(frame, duration);
-    show_new_music(edit);
+    show_new_music(edit, measure);
 }
 
 // The first measure's music starts where its pickup says.
@@ -126,7 +128,7 @@ void new_placeholder(int16_t measure, uint16_t frame) {
         for (const INSTUSED& slot : IULIST(GetViewStaffList()))
             if (uint16_t each = 0; MusicOfCell(slot.staff, measure, &each) == CellMusic::kEntries)
                 SavePlaceHolder(each, duration);
-    show_new_music(edit);
+    show_new_music(edit, measure);
 }
 
 }  // namespace
@@ -150,7 +152,7 @@ void EditCellMusic(int16_t staff, int16_t measure, bool attributes) {
         case CellMusic::kNothing:
             return new_mirror(staff, measure);
         case CellMusic::kPlaceHolder:
-            return edit_placeholder(frame);
+            return edit_placeholder(measure, frame);
         case CellMusic::kEntries:
             return new_placeholder(measure, frame);
     }
@@ -170,6 +172,7 @@ bool MMCopyMirror(const TMXMUSICPOINT& to) {
         destination.measure = saturated<int16_t>(to.measure + measure - region.start.measure);
         for (const int16_t layer : LayersWithin(Reach::kSelection))
             mirror_meas(source, destination, attributes, layer);
+        ApplyAutomaticSpacing(destination.measure);
     }
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     if (!edit.end()) return false;

@@ -77,7 +77,7 @@ private:
 class ShardsDialog : public KCTamsorDialog {
 public:
     ShardsDialog(const MirrorShards& shards, int16_t staff, int16_t measure)
-        : KCTamsorDialog(8021), shards(shards), source_{staff, measure, GetCurrentLayer()} {}
+        : KCTamsorDialog(8021), shards(shards), mirror_{staff, measure, GetCurrentLayer()} {}
 
     MirrorShards shards;
 
@@ -114,7 +114,7 @@ private:
             case kDelete:
                 std::shift_left(shards.begin() + shown_, shards.end(), 1);
                 shards.back() = {};
-                return Turn(shown_), 1;
+                return TurnAfterDeleting(), 1;
             case kInsert:
                 Store();
                 std::shift_right(shards.begin() + shown_, shards.end(), 1);
@@ -136,6 +136,13 @@ private:
     void OnOK() override {
         Store();
         KCTamsorDialog::OnOK();
+    }
+
+    // Never to a place without a piece, since what is shown there would be taken. Without any piece left
+    // the mirror's own cell is shown, which has no music to take.
+    void TurnAfterDeleting() {
+        if (!shards.front().firstEntry) source_ = mirror_;
+        Turn(shards[size_t(shown_)].firstEntry ? shown_ : shown_ - 1);
     }
 
     // Another piece, where it comes from.
@@ -191,7 +198,8 @@ private:
     }
 
     int shown_ = 0;
-    SourceCell source_;
+    const SourceCell mirror_;
+    SourceCell source_ = mirror_;
     SourcePane pane_;
 };
 
