@@ -38,7 +38,9 @@ protected:
                  i == 0 ? BriskTgraf().fetch_GHFRAME(1, 1, 0) : i < BriskTgraf().CountEntries(); ++i) {
                 TENTRY& entry = *BriskTgraf().entry(i);
                 const StemAdjustment stem;
-                entry.flags |= kHasBeamAlterations;
+                entry.flags |= kHasBeamAlterations | kHasBeamExtensions;
+                const BeamExtension extension{.levels = BeamExtension::kPrimary};
+                CreateEntryDetail(kUpBeamExtensionTag, entry.entnum, &extension);
                 for (const int16_t tag : {kStemTag, kBeamedStemTag})
                     CreateEntryDetail(tag, entry.entnum, &stem);
                 SaveBeamAlt({}, kUpBeamTag, entry.entnum, 0);
@@ -82,11 +84,12 @@ TEST_F(SpecialTools, WhatIsDraggedIsDrawnWhereItWasDraggedTo) {
         {kAccidentalPositionTool, 0, {-12, 12}, {-12, 0}, "Accidental"},
         {kStemAdjustTool, 0, {0, 24}, {0, 24}, "Stem"},
         {kStemAdjustTool, 0, {400, 0}, {127, 0}, "Stem"},
+        {kBeamExtendTool, 1, {24, 0}, {24, 3}, "Beam extended"},
         {kBeamAdjustTool, 0, {12, 24}, {0, 24}, "Beam"},
         {kBeamAdjustTool, 1, {0, 24}, {0, 24}, "Beam"},
         {kDotAdjustTool, 0, {12, 12}, {12, 12}, "Dots moved"},
-        {kTieShapeTool, kTieStartHandle, {6, -24}, {6, -24}, "Tie’s end"},
-        {kTieShapeTool, kTieEndHandle, {-6, 0}, {-6, 0}, "Tie’s end"},
+        {kTieShapeTool, kTieStartHandle, {6, -24}, {6, -24}, "Tie’s end placed by hand"},
+        {kTieShapeTool, kTieEndHandle, {-6, 0}, {-6, 0}, "Tie’s end placed by hand"},
         {kTieShapeTool, kTieBendHandle, {0, -24}, {0, -24}, "Tie’s curve"},
     };
     write();

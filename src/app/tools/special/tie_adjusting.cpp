@@ -35,11 +35,12 @@ public:
     OVPU outwards(OVPU up) const { return word_ & kHandleOfTieOver ? up : -up; }
 
     bool has_own_point(TieSide end) const {
-        return drawn_end(end).altered &&
-               (end == kTieStarts ? tie_.startConnection : tie_.endConnection) & kTieOffsetOn;
+        return moved_since_drawn(end) ||
+               (drawn_end(end).altered &&
+                (end == kTieStarts ? tie_.startConnection : tie_.endConnection) & kTieOffsetOn);
     }
     ETOFFSET point(TieSide end) const {
-        if (!has_own_point(end) && !moved_since_drawn(end)) return drawn_end(end).offset;
+        if (!has_own_point(end)) return drawn_end(end).offset;
         return end == kTieStarts ? ETOFFSET{tie_.startHorz, tie_.startVert}
                                  : ETOFFSET{tie_.endHorz, tie_.endVert};
     }

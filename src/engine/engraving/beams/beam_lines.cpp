@@ -137,10 +137,11 @@ void BeamSide::draw_first_beam() {
     if (gPartListener) {
         const int16_t tag = up_ ? kUpBeamTag : kDownBeamTag;
         gPartListener->beam(report(start(), line_, where, line_.altered ? tag : int16_t(0)));
-        gPartListener->beam_extension(
-            report(start(), line_, where, up_ ? kUpBeamExtensionTag : kDownBeamExtensionTag));
     }
     if (extension_.extends(512)) where.left += OVPU(extension_.left), where.right += OVPU(extension_.right);
+    if (gPartListener)
+        gPartListener->beam_extension(
+            report(start(), line_, where, up_ ? kUpBeamExtensionTag : kDownBeamExtensionTag));
     if (shows_beams(start())) beamer(line_, where);
 }
 
