@@ -126,6 +126,7 @@ TEST_F(NewScores, ShowEveryInstrumentInItsKeyAndAtItsInterval) {
                       accidentals.at((48 - instrument.transposition) % 12))
                 << part.id;
         }
+        EXPECT_EQ(definition.has(kStaffRepeatsOnlyForced), slot > 2) << part.id;
         if (part.id == "BassGuitarTab") {
             EXPECT_EQ(definition.CountStaffLines(), 4);
         }

@@ -72,7 +72,7 @@ protected:
 TEST_F(Wizard, AFirstVisitByKeysAlone) {
     const DialogScripts person({[&](EDLG dialog) {
         write(U"Étude"), program.type("Tab Tab"), write(U"Ann Other");
-        program.type("Tab Tab Tab Tab Down");
+        program.type("Tab Tab Tab"), write(U" 2026"), program.type("Tab Down");
         picture(dialog, "1"), program.press(kReturnKey);
         program.type("Down Down Down Down Down Tab Tab"), program.press(kSpaceKey);
         picture(dialog, "2"), program.type("Tab"), program.press(kReturnKey);
@@ -84,6 +84,7 @@ TEST_F(Wizard, AFirstVisitByKeysAlone) {
     run_waiting();
     ASSERT_EQ(DocumentWindow::CountDocumentWindows(), 1);
     EXPECT_EQ(GetFileInfoString(kCaretTitle), "Étude");
+    EXPECT_EQ(GetFileInfoString(kCaretCopyright), "© 2026");
     EXPECT_EQ(PAGESPEC(1).pageHeight, 3368);
     EXPECT_EQ(uDefTempo.beatsPerMinute, 96);
     EXPECT_EQ(CountMeasures(), 31);

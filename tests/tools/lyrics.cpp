@@ -204,6 +204,9 @@ TEST_F(Lyrics, DownLeadsAsFarAsTheFirstFreeVerseWhichGetsABaseline) {
     EXPECT_EQ(LyNumb, 12);
     const auto line = [](int16_t number) { return FetchLyricBaselineDisp(0, 0, 0, kVerseTag, number); };
     EXPECT_EQ(line(11) - line(10), LyricLineStep(kVerseTag));
+    const Lyric_Object clicked = drawn()[0].attached.list<Lyric_Object>()[1];
+    click(middle(clicked.bounds));
+    EXPECT_EQ(CurrentLyric(), (LyricName{clicked.tag, clicked.lyric}));
     Document::OpenDocument({}, kNewFromDefaults);
     EXPECT_EQ(LyNumb, 1);
 }

@@ -130,7 +130,10 @@ TEST_F(Staves, DeletedInTheMiddleLeaveNothing) {
     EXPECT_EQ(KCPartDefinition::CountParts(), 0);
     EXPECT_TRUE(IsCurrentRegionEmpty());
 
+    STAFFSPEC last(3);
+    last.staffOptions |= kStaffRepeatsOnlyForced, last.SaveStaffSpec(3);
     select(1, 1, 1, 1), choose(command("xStX"));
+    EXPECT_FALSE(STAFFSPEC(3).has(kStaffRepeatsOnlyForced));
     select(3, 3, 1, 1);
     EXPECT_EQ(choose(command("xStX")), "");
 }

@@ -140,6 +140,7 @@ public:
         setting_ = true;
         edit().setPlainText(before_ = QString::fromStdString(text));
         setting_ = false;
+        if (!edit().isReadOnly()) edit().moveCursor(QTextCursor::End);  // a person goes on with it
     }
 
     Selection selection() const override {

@@ -157,7 +157,9 @@ private:
             made.staves.push_back(number);
             STAFFSPEC staff(number);
             give_notation(staff, instrument);
-            if (i) staff.staffOptions |= kStaffRepeatsOnlyForced | kStaffHidesMeasureNumbers;
+            if (i) staff.staffOptions |= kStaffHidesMeasureNumbers;
+            if (number != GetInstFromIUSlot(kScoreStaves, 1))
+                staff.staffOptions |= kStaffRepeatsOnlyForced;  // they would run through the words of a song
             if (count == 1) {
                 staff.fullNameBlock = name(instrument.name, index, kFontStaffNames);
                 staff.abbrevNameBlock = short_name(instrument.abbreviation, index, kFontShortStaffNames);

@@ -16,7 +16,7 @@ struct ScorePlan {
     ScoreSettings settings;
 
     bool named = true;
-    int verses = 0;  // that have room below each sung staff, which is one of a family without common barlines
+    int verses = 3;  // that have room below each sung staff, which is one of a family without common barlines
 };
 
 // Makes the planned score of the current document, a fresh copy of the default file, and lays it out. Nothing

@@ -23,6 +23,8 @@
 #include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
+#include "engine/reports/hit_tests.h"
+#include "engine/reports/page_space.h"
 #include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
@@ -275,6 +277,28 @@ bool OnPageEditor::DoKey(const platform::Event& key) {
     return !typed.empty();
 }
 
+// ---- clicks
+
+// What is seen there, in whichever verse and however near to the next staff. Tall letters reach into the line
+// above.
+std::optional<TypedSyllable> SyllableAt(EHPOINT place) {
+    HitList hits;
+    HitTestEPage({place.v, place.h, place.v, place.h}, kReportLyric, kHitRests, hits);
+    std::optional<TypedSyllable> nearest;
+    int32_t least = INT32_MAX;
+    for (const HitList_Item& hit : hits) {
+        const auto* drawn = dynamic_cast<const Lyric_Object*>(hit.report());
+        if (!drawn || !hit.cell() || !hit.entry() || hit.entry()->layer != GetCurrentLayer()) continue;
+        const OVPU middle = to_ovpu((drawn->bounds.top + drawn->bounds.bottom) / 2);
+        const int32_t distance = std::abs((middle - device_to_page(place).y).value);
+        if (distance >= least) continue;
+        nearest.emplace(hit.cell()->staff, hit.cell()->measure, hit.entry()->entnum,
+                        LyricName{drawn->tag, drawn->lyric});
+        least = distance;
+    }
+    return nearest;
+}
+
 }  // namespace
 
 void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry) {
@@ -329,14 +353,17 @@ void LyOnPage_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
         editor->field.input.finish();
         return editor->field.TrackSelection(click.event);
     }
+    const std::optional<TypedSyllable> syllable = SyllableAt(click.point);
     IMTRACKER cell;
     const int16_t index = GetClosestIMT(click.point, &cell);
     const int32_t entry = eEntryInfo().FindEntryAtMouse(click.point, click.shift, index);
     CloseOnPageEdit();
     if (DragLyricBaseline(click.point) || index < 0) return;
-    LyricInst = cell.staff, LyricMeas = cell.measure;
-    RefreshBaseLineWnd(true);
-    if (entry) OpenOnPageEdit(cell.staff, cell.measure, entry);
+    if (syllable) LyTag = syllable->lyric.tag, LyNumb = syllable->lyric.number;
+    LyricInst = syllable ? syllable->staff : cell.staff;
+    LyricMeas = syllable ? syllable->measure : cell.measure;
+    RefreshBaseLineWnd(!syllable);
+    if (syllable || entry) OpenOnPageEdit(LyricInst, LyricMeas, syllable ? syllable->entry : entry);
 }
 
 bool LyOnPage_EditCommand(platform::Command code) {

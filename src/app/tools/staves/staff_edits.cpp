@@ -12,6 +12,7 @@
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/staves/top_staff.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/asks.h"
 #include "engine/store/notices.h"
@@ -56,6 +57,7 @@ bool DeleteStaves(const std::vector<ListedStaff>& staves, bool close_gap) {
     for (const auto [staff, list] : staves)
         if (CountInstruments(list, kStaffTrack) > 1)
             DeleteStaffAssociations(list, staff, kStaffTrack, close_gap);
+    ShowMarksOfTopStaff(GetInstFromIUSlot(kScoreStaves, 1));
     // More of the smaller systems may find room on a page.
     constexpr int32_t kFullPages = 60;
     if (RecalcGlobals.autoUpdate) SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});

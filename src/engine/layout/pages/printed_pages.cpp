@@ -15,6 +15,7 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/staves/top_staff.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/exceptions.h"
@@ -37,7 +38,6 @@ struct StKeptPartsFormat {
     const PAGEFORMAT before = ExtractPartsInfo.pageFormat;
 };
 
-// In the score most staves leave measure numbers and endings to the one above them. Here none is above.
 void list_staves_of_part(const PrintedPart& staves, OVPU separation) {
     INSTUSED::Delete(kPrintedStaves, false);
     for (const int16_t staff : staves) {
@@ -46,10 +46,7 @@ void list_staves_of_part(const PrintedPart& staves, OVPU separation) {
         slot.separation = separation;
         slot.Save(kPrintedStaves, -1, false);
     }
-    if (STAFFSPEC first; !staves.empty() && first.LoadStaffSpec(staves.front())) {
-        first.staffOptions &= ~(kStaffHidesMeasureNumbers | kStaffRepeatsOnlyForced);
-        first.SaveStaffSpec(staves.front());
-    }
+    if (!staves.empty()) ShowMarksOfTopStaff(staves.front());
 }
 
 }  // namespace
