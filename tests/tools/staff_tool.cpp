@@ -105,6 +105,7 @@ TEST_F(StaffTool, DragsStavesNamesAndBrackets) {
     EXPECT_NEAR(moved.horzOffset, kStdStaffNamePosition.horzOffset - 20, 1);
     EXPECT_NEAR(moved.vertOffset, kStdStaffNamePosition.vertOffset - 20, 1);
     robot::click(view, handle(StaffItem::kStaffName, 1));
+    EXPECT_EQ(step([&] { program.choose(command("stSC")); }), "") << "only styles are cleared";
     EXPECT_THAT(step([&] { program.press(kKeypadClearKey); }), EndsWith("Restore Default Position"));
     EXPECT_FALSE(NAMEPOS(kFullNamePositionTag, 1).GetIndivPos());
 
@@ -134,6 +135,8 @@ TEST_F(StaffTool, MovesTheWholeScrollViewWithItsTopStaff) {
 }
 
 TEST_F(StaffTool, NudgesDeletesAndAddsStaves) {
+    const Script first = [](EDLG dialog) { EXPECT_EQ(GetDlgItemText(dialog, 7), "Flute"); };
+    EXPECT_EQ(step([&] { program.choose(command("stAt")); }, {picture_then("staff", first)}), "");
     robot::click(view, handle(StaffItem::kStaff, 2));
     robot::click(view, handle(StaffItem::kStaff, 3), kShift);
     EXPECT_THAT(step([&] { program.press(kUpKey); }), EndsWith("Nudge"));

@@ -27,8 +27,8 @@ bool staff_can_go() { return IsRegionSelected() && CountInstruments(kScoreStaves
 
 const Commands kStaffCommands{
     {.code = command("xStA"), .run = edit_attributes, .enabled = IsRegionSelected},
-    {.code = command("xSyA"), .run = [] { DoStaffStyleApply(0); }, .enabled = IsRegionSelected},
-    {.code = command("xSyC"), .run = DoStaffStyleClear, .enabled = IsRegionSelected},
+    {.code = command("xSyA"), .run = [] { DoStaffStyleApply(0); }, .enabled = CanStyleRegion},
+    {.code = command("xSyC"), .run = DoStaffStyleClear, .enabled = CanStyleRegion},
     {.code = command("xSyR"), .run = reset_styles, .enabled = IsRegionSelected, .offered = part_shown},
     {.code = command("xStX"),
      .run = [] { DeleteStaves({{GetClickedStaff()}}); },

@@ -45,7 +45,7 @@ int16_t audio_track() {
 
 bool DoStaffAttrDlg(uint16_t list, int16_t slot) {
     bool changed = false;
-    StaffAttributesDialog(nullptr, list, slot, changed);
+    StaffAttributesDialog(nullptr, list, slot ? slot : GetTopSlot(list), changed);
     if (!changed) return false;
     gPlaySpecHandler.Init();  // windows show names
     NewUpdateMusicView(kUpdateSoon);

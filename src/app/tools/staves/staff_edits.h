@@ -23,6 +23,8 @@ bool DeleteStaves(const std::vector<ListedStaff>& staves, bool close_gap = true)
 bool AddStavesAndUpdate(int16_t count, OVPU separation, int16_t slot);
 bool DoSortStaves(uint16_t list);
 
+// Whether measures are selected, and the document has a style.
+bool CanStyleRegion();
 // On the selected measures. Style 0 asks for one.
 bool DoStaffStyleApply(int16_t style);
 bool DoStaffStyleClear();

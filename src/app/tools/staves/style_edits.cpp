@@ -3,6 +3,7 @@
 #include "app/editing/current_region.h"
 #include "app/settings/staves/style_selection_dialog.h"
 #include "app/shell/current_view.h"
+#include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/staves/staff_edits.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
@@ -34,6 +35,11 @@ bool fit_to_measures(std::vector<TMXREGION>& runs) {
 }
 
 }  // namespace
+
+bool CanStyleRegion() {
+    int16_t style = 0;
+    return IsRegionSelected() && STAFFSTYLE::Sweep(style);
+}
 
 bool DoStaffStyleApply(int16_t style) {
     std::vector<TMXREGION> runs = GetCurrentRegionRuns();
