@@ -98,8 +98,10 @@ TEST_F(LayoutDialogs, PageMarginsAreOneStepAndMustLeaveRoom) {
     EXPECT_EQ(std::tuple(PAGESPEC(1).leftMargin, PAGESPEC(1).topMargin, uPageFormat.rightPage.left),
               std::tuple(576, 0, 576));
     EXPECT_EQ(uPageFormat.leftPage, format.leftPage);
-    press(dialog, 2);
     program.choose(platform::command("undo"));
+    SendDlgMessage(dialog, WM_ACTIVATE, 1, 0);
+    EXPECT_EQ(GetDlgItemUserLong(dialog, 5), OVPU(before.leftMargin));
+    press(dialog, 2);
     EXPECT_EQ(PAGESPEC(1).leftMargin, before.leftMargin);
     EXPECT_EQ(uPageFormat, format);
 }

@@ -101,12 +101,18 @@ bool KCPgLayoutEditPageMargins::OnInitDialog() {
         GetDialogWindow(dialog())->set_frame(frame);
     for (const auto& margin : kPageMarginItems) CheckDlgButton(margin.box, *margin.checked);
     CheckRadioButton(kPageInViewRadio, kPageRangeRadio, radio_of_stored_range());
-    SetDlgItemSignedShort(kPageInViewNumber, GetPageScrollVal());
     SetDlgItemSignedShort(kFromPageEdit, AdjustPageStart);
     if (AdjustPageEnd != kThroughTheLast) SetDlgItemSignedShort(kToPageEdit, AdjustPageEnd);
     CheckDlgButton(kAlternatingBox, AdjustPageMode == kAlternatePages);
-    show(margins_of(PAGESPEC(GetPageScrollVal())));
+    in_view_ = margins_of(PAGESPEC(GetPageScrollVal()));
+    show(in_view_);
+    ShowPageInView();
     return true;
+}
+
+intptr_t KCPgLayoutEditPageMargins::OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) {
+    if (message == WM_ACTIVATE && wParam && DocumentInFront()) ShowPageInView();
+    return KCTamsorDialog::OnMSG(message, wParam, lParam);
 }
 
 intptr_t KCPgLayoutEditPageMargins::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
@@ -149,6 +155,7 @@ void KCPgLayoutEditPageMargins::OnOK() {
     Force_UpdateLayout(true);
     edit.end();
     UpdateDocumentViews(CurrOrvenaDocClass::CurrentOrvenaDocument);
+    in_view_ = margins_of(PAGESPEC(GetPageScrollVal()));
     show(typed_margins());
 }
 
@@ -189,6 +196,14 @@ void KCPgLayoutEditPageMargins::store_range() {
 void KCPgLayoutEditPageMargins::show(const PageMargins& margins) {
     for (const auto& margin : kPageMarginItems)
         SetDlgItemUserLong(margin.item, OVPU(margin.sign * (margins.*margin.field)));
+}
+
+// While the dialog is open, pages are turned and steps undone. What was typed stays if the margins did.
+void KCPgLayoutEditPageMargins::ShowPageInView() {
+    const int16_t page = GetPageScrollVal();
+    SetDlgItemSignedShort(kPageInViewNumber, page);
+    const PageMargins margins = margins_of(PAGESPEC(page));
+    if (margins != in_view_) show(in_view_ = margins);
 }
 
 PageMargins KCPgLayoutEditPageMargins::typed_margins() const {

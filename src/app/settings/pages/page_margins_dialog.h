@@ -17,12 +17,16 @@ private:
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override;
     void OnOK() override;
     void OnCancel() override;
+    intptr_t OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) override;
 
     int16_t chosen_pages() const;
     void store_range();
     void show(const PageMargins& margins);
+    void ShowPageInView();
     PageMargins typed_margins() const;
     // These margins, with the checked ones as they are typed.
     PageMargins changed(PageMargins margins) const;
     PAGEFORMAT changed(PAGEFORMAT format) const;
+
+    PageMargins in_view_;  // of the page in view, when they were last shown or applied
 };
