@@ -152,7 +152,9 @@ TEST_F(InstrumentList, EachStaffGetsItsOwnInstrumentAndUndoTakesBackOneChangeAtA
     choose(2, kInstrument, command("NewI"));
     EXPECT_EQ(row_text(2), "101 64 Drums 10 – 41 Brush Kit");
 
-    type_in(1, kVolume, U"40"), type_in(1, kChannel, U"5"), choose(1, kSound, 74);
+    click(1, kVolume), platform::robot::type(U"40");
+    program.press(platform::kTabKey), program.press(platform::kTabKey);  // past the pan to the channel
+    platform::robot::type(U"5"), program.press(platform::kReturnKey), choose(1, kSound, 74);
     EXPECT_EQ(row_text(1), "101 64 Horn 5 – 74 Flute");
     for (const char* shown : {"101 64 Horn 5 – 61 French Horn", "40 64 Horn 3 – 61 French Horn",
                               "101 64 Horn 3 – 61 French Horn"}) {

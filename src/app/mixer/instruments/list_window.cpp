@@ -1,6 +1,7 @@
 #include "app/mixer/instruments/list_window.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "app/dialogs/items/items.h"
@@ -97,6 +98,7 @@ UInstrumentListWindow::UInstrumentListWindow(EDLG dialog)
         const ListRow row = row_of(cell);
         if (text != CellOfList(row, column_of(cell)).text) StoreTypedCell(row, column_of(cell), text);
     };
+    table_.on_tab = [this] { type_in_next_cell(); };
     table_.on_typing_begins = [this](Cell) { TargetHandler::SetCurrentTarget(&typing_); };
     table_.on_typing_ends = [this] {
         if (TargetHandler::GetCurrentTarget() == &typing_) TargetHandler::UnTarget();
@@ -107,6 +109,15 @@ UInstrumentListWindow::UInstrumentListWindow(EDLG dialog)
 }
 
 UInstrumentListWindow::~UInstrumentListWindow() = default;
+
+// Of the same row; behind the last one the typing ends.
+void UInstrumentListWindow::type_in_next_cell() {
+    std::optional<platform::Cell> cell = table_.typing();
+    if (!cell || !end_typing() || cell->row >= int(rows_.size())) return;
+    while (++cell->column < int(columns_.size()))
+        if (is_typed(column_of(*cell)) && CanTypeInCell(row_of(*cell), column_of(*cell)))
+            return table_.begin_typing(*cell);
+}
 
 // ---- rows
 
@@ -234,6 +245,11 @@ void UInstrumentListWindow::SwitchView(View view) {
     EnableItems();
 }
 
+// Beside a staff, instruments are chosen.
+bool UInstrumentListWindow::is_typed(ListColumn column) const {
+    return IsTypedColumn(column) && (column != kInstrumentColumn || view_ == kInstruments);
+}
+
 void UInstrumentListWindow::set_columns() {
     if (view_ == kInstruments)
         columns_ = {kInstrumentColumn, kChannelColumn, kBankColumn,
@@ -258,7 +274,7 @@ void UInstrumentListWindow::set_columns() {
              .width = is_words(column)               ? 0
                       : column == kVolumeFaderColumn ? kFaderWidth
                                                      : kAsTitle,
-             .editable = IsTypedColumn(column) && (column != kInstrumentColumn || view_ == kInstruments)});
+             .editable = is_typed(column)});
     table_.set_columns(look);
     table_.set_tree_column(int(std::ranges::find(columns_, kNameColumn) - columns_.begin()));
 }

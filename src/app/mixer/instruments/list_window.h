@@ -54,6 +54,8 @@ private:
 
     ListColumn column_of(platform::Cell cell) const { return columns_.at(size_t(cell.column)); }
     const ListRow& row_of(platform::Cell cell) const { return rows_.at(size_t(cell.row)); }
+    bool is_typed(ListColumn column) const;
+    void type_in_next_cell();
     void press_cell(platform::Cell cell, const platform::Event& event);
     void choose_instrument(platform::Cell cell);
     void choose_sound(platform::Cell cell);
