@@ -192,6 +192,17 @@ TEST_F(View, WheelAndPinchZoomAroundThePointer) {
     }
 }
 
+TEST_F(View, ZoomingKeepsThePageInRowsThatIsPointedAt) {
+    program.choose(command("V50 "));
+    program.choose(command("MlPg"));
+    const EHRECT first = view().page_cache().GetHardPageRect();
+    const Point there{double(first.right) + 60, double(first.top) + 60};
+    for (int i = 0; i < 4; ++i) wheel(-1, kCommand, there);
+    const EPage& page = view().page_cache();
+    EXPECT_EQ(page.number, 2);
+    EXPECT_LT(double(page.GetHardPageRect().left), there.x);
+}
+
 TEST_F(View, WheelGoesOnToTheNextPageAndBack) {
     program.choose(command("V200"));
     wheel(100);

@@ -26,8 +26,10 @@ double MusicView::change_percent(int32_t percent) {
     return growth;
 }
 
-// The music at one place of the view comes to the other, as far as the view scrolls.
+// The music at one place of the view comes to the other, as far as the view scrolls. Of pages in rows the one
+// at that place becomes current, for as long as the gesture goes on: the others may come to lie elsewhere.
 bool MusicView::zoom_about(int32_t percent, platform::Point from, platform::Point to) {
+    if (!gesture_end_->running()) MakePageCurrentAt(from);
     const platform::Rect before = current_paper();
     const double growth = change_percent(percent);
     if (growth == 1) return false;
