@@ -36,6 +36,7 @@
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
@@ -495,8 +496,10 @@ TEST_F(RecordingRoom, TheMidiWindowPlaysItsStaffAlone) {
         SendDlgMessage(window, WM_COMMAND, command("MIpl"), kMenuCommand);
         press(window, 1);
     }});
+    SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
     midi_window(2, 1, false);
     EXPECT_THAT(ear->keys, ElementsAre(52, 53));
+    EXPECT_EQ(GetCurrentOrvenaDocumentDirtyFlag(), kDocumentClean);
 }
 
 TEST_F(RecordingRoom, AnythingCanBePlayed) {

@@ -102,11 +102,12 @@ void OrderSynth(const SynthOrder& order) {
     });
 }
 
-SynthDelivery DeliverSynth(const SynthOrder& order) {
+std::optional<SynthDelivery> DeliverSynth(const SynthOrder& order) {
     OrderSynth(order);
     if (coming_synth.wait_for(kWaitWithoutWords) == std::future_status::ready) return coming_synth.get();
     platform::Notice notice(kLoadingSoundsDialog);
     notice.show();
+    if (!coming_synth.valid() || open_order != order) return {};
     return coming_synth.get();
 }
 

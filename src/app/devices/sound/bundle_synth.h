@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,6 +55,7 @@ struct SynthDelivery {
 
 // Begins what DeliverSynth will be asked for, and returns.
 void OrderSynth(const SynthOrder& order);
-// Waits for it, and says so when that takes long.
-SynthDelivery DeliverSynth(const SynthOrder& order);
+// Waits for it, and says so when that takes long. Windows that are painted anew behind the notice may ask
+// too: nothing comes when one of them was served, and the asker looks again at what there is.
+std::optional<SynthDelivery> DeliverSynth(const SynthOrder& order);
 void CancelSynthOrder();

@@ -59,7 +59,9 @@ class INTERNALSOUND_QT_OUT_DEV final : public INTERNALSOUND_OUT_DEV {
 
     bool Alloc() override {
         constexpr uint8_t kBendsAnOctave[][2] = {{101, 0}, {100, 0}, {6, 12}};  // registered parameter 0
-        synth_ = DeliverSynth(general_midi_order()).synth;
+        std::optional<SynthDelivery> delivery;
+        while (!delivery) delivery = DeliverSynth(general_midi_order());
+        synth_ = std::move(delivery->synth);
         const MidiLock lock;
         if (!synth_) return false;
         for (const auto [controller, value] : kBendsAnOctave)

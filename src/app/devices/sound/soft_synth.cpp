@@ -35,16 +35,19 @@ void forget_patch_names() {
 }
 
 bool make_shared_synth(const SynthOrder& order) {
-    if (shared_synth) return true;
-    SynthDelivery delivery = DeliverSynth(order);
+    std::optional<SynthDelivery> delivery;
+    while (!delivery) {
+        if (shared_synth) return true;
+        delivery = DeliverSynth(order);
+    }
     untold_sound_font_trouble = 0;
-    if (delivery.soundFontFailed) {
+    if (delivery->soundFontFailed) {
         SoundFontSelect::SetToDefaultSoundFont();
-        untold_sound_font_trouble = delivery.synth                        ? text_id(10254, 8)
+        untold_sound_font_trouble = delivery->synth                       ? text_id(10254, 8)
                                     : SoundFontSelect::IsValidSoundFont() ? text_id(10254, 10)
                                                                           : text_id(10254, 9);
     }
-    share_synth(std::move(delivery.synth));
+    share_synth(std::move(delivery->synth));
     return shared_synth != nullptr;
 }
 

@@ -64,8 +64,11 @@ private:
     }
 
     bool DoKeyDownHandler(const TM_KEYDOWN_DATA& key) override {
-        if (key.virtual_key != platform::kReturnKey && key.virtual_key != platform::kEnterKey)
-            return EditSelectTool::DoKeyDownHandler(key);
+        if (key.virtual_key != platform::kReturnKey && key.virtual_key != platform::kEnterKey) {
+            const bool taken = EditSelectTool::DoKeyDownHandler(key);
+            DisplayMidiMessage();
+            return taken;
+        }
         const TMXREGION region = GetCurrentRegion(false);
         if (!region.IsOrvenaRegionEmpty()) OpenWindow(GetInst(region.start), region.start.measure);
         return true;
@@ -73,7 +76,12 @@ private:
 
     bool DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) override {
         if (click.double_click && OpenWindowAt(click.point)) return true;
-        if (!gMidiTool.drag_copies_data) return EditSelectTool::DoMouseClickHandler(click);
+        const bool taken =
+            gMidiTool.drag_copies_data ? DragData(click) : EditSelectTool::DoMouseClickHandler(click);
+        DisplayMidiMessage();
+        return taken;
+    }
+    static bool DragData(const TM_MOUSECLICK_DATA& click) {
         RegionDrop drop{.other_documents = false, .insertion = false};
         const RegionClick selecting{
             .point = click.point, .shift = click.shift, .option = click.option, .tap_tempo = true};

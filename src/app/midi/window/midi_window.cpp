@@ -14,9 +14,9 @@
 #include "app/midi/window/graph.h"
 #include "app/midi/window/music_strip.h"
 #include "app/midi/window/time_slices.h"
+#include "app/mixer/transport/session.h"
 #include "app/shell/commands/commands.h"
 #include "engine/playback/run/clicks.h"
-#include "engine/playback/run/playback.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
@@ -29,6 +29,7 @@
 #include "engine/store/undo/undo_info.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/scoped_value.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/drawing/canvas.h"
 #include "platform/event.h"
 #include "platform/windows/view.h"
@@ -335,14 +336,17 @@ private:
     void Play() {
         LayOut();
         if (strip_.measures().empty()) return;
+        PlaySession session(PlaySession::kClickEnds);
         const StStaffAlone staff(staff_);
         const StValue scrolling(ScrollingPlaybackOverride, false);
-        playback({.start = {measure_, 0},
-                  .end = {int16_t(strip_.measures().back().cell.measure + 1), 0},
-                  .staves = kTemporaryStaves});
+        session.play({.start = {measure_, 0},
+                      .end = {int16_t(strip_.measures().back().cell.measure + 1), 0},
+                      .staves = kTemporaryStaves},
+                     text_id(10010, 1));
     }
 
     void DoCommand(Command code) {
+        if (PlaySession::current()) return;
         DOCUNDOINFO step;
         const MidiView view = gMidiTool.view;
         if (code == command("undo")) {

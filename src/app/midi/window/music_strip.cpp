@@ -35,6 +35,7 @@ StStaffAlone::~StStaffAlone() {
     if (--depth_) return;
     const StUndoOff off;
     DeleteIUList(kTemporaryStaves, false);
+    SetCurrentOrvenaDocumentDirtyFlag(dirty_before_);
 }
 
 void MusicStrip::Draw(platform::Canvas& canvas, EPage& page) const {

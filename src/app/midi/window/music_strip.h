@@ -5,6 +5,7 @@
 
 #include "engine/reports/cell.h"
 #include "engine/score/time/time_range.h"
+#include "engine/store/current_document.h"
 #include "platform/geometry.h"
 
 class EPage;
@@ -12,7 +13,8 @@ namespace platform {
 class Canvas;
 }
 
-// While one lives, kTemporaryStaves holds one staff. Those within it are for the same staff.
+// While one lives, kTemporaryStaves holds one staff. Those within it are for the same staff. The document
+// doesn't count as changed by it.
 class StStaffAlone {
 public:
     explicit StStaffAlone(int16_t staff);
@@ -22,6 +24,7 @@ public:
 
 private:
     inline static int depth_ = 0;
+    const EDIRTYFLAG dirty_before_ = GetCurrentOrvenaDocumentDirtyFlag();
 };
 
 // The current layer of a staff, drawn in a pane from a measure on, and where its music lies there. Places

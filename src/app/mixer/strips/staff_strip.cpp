@@ -36,6 +36,8 @@ MixerTrack::MixerTrack(Place place, int16_t slot)
       speaker_(put(kSpeaker, std::make_unique<SpeakerView>())),
       left_(put(kLeftMeter, std::make_unique<MeterView>(slot, kNoPlayValue))),
       right_(put(kRightMeter, std::make_unique<MeterView>(slot, kNoPlayValue))) {
+    // Beside the staves the keys stay with the music.
+    if (place == kBesideStaff) view().item(kSoundPopup)->set_takes_focus(false);
     refresh_outputs();
 }
 

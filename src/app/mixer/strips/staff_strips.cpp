@@ -1,4 +1,5 @@
 // The strips beside the staves of a studio view.
+#include <algorithm>
 #include <vector>
 
 #include "app/devices/notices.h"
@@ -14,6 +15,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/text/staff_names.h"
 #include "platform/drawing/canvas.h"
+#include "platform/event_loop.h"
 #include "platform/windows/look.h"
 #include "platform/windows/view_parts.h"
 
@@ -52,14 +54,30 @@ public:
     }
 
     void reload() {
+        if (makes_tracks_) return;
         const StWindowFocus focus(music_.window());
         const size_t staves = size_t(gPlaySpecHandler.CountSlots());
         tempo_.refresh();
         tracks_.resize(std::min(tracks_.size(), staves));
         for (const auto& track : tracks_) track->refresh();
-        while (tracks_.size() < staves)
-            tracks_.push_back(
-                std::make_unique<MixerTrack>(MixerTrack::kBesideStaff, int16_t(tracks_.size())));
+        if (tracks_.size() == staves) return;
+        makes_tracks_ = true;
+        platform::post([this] {
+            if (std::ranges::count(columns, this)) make_tracks();
+        });
+    }
+
+    // Never within a layout: the names of the sounds may have to be loaded, and a notice of that handles
+    // events.
+    void make_tracks() {
+        {
+            const StWindowFocus focus(music_.window());
+            while (std::ssize(tracks_) < gPlaySpecHandler.CountSlots())
+                tracks_.push_back(
+                    std::make_unique<MixerTrack>(MixerTrack::kBesideStaff, int16_t(tracks_.size())));
+        }
+        makes_tracks_ = false;
+        arrange();
     }
 
     // Each in the middle of its staff; their size stays.
@@ -87,6 +105,7 @@ private:
     MusicView& music_;
     TapTempoStrip tempo_;
     std::vector<std::unique_ptr<MixerTrack>> tracks_;
+    bool makes_tracks_ = false;
 };
 
 template <void (StripColumn::*act)()>

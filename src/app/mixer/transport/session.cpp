@@ -68,6 +68,7 @@ private:
 
 PlaySession::PlaySession(Clicks clicks)
     : clicks_(clicks),
+      started_in_(platform::active_window()),
       document_(CurrOrvenaDocClass::CurrentOrvenaDocument),
       gate_(std::bind_front(&PlaySession::keeps_from, this)),
       stop_check_(OrvenaCallBacks.stopsPlaying, [] { return the_session->interrupted_; }) {
@@ -127,7 +128,8 @@ bool PlaySession::keeps_from(const platform::Window* window, bool in_content, co
     if (event.kind == key_down || event.kind == key_repeat || event.kind == key_up)
         return window->is_palette() && !works_while_music_plays(*window) && !event.command();
     if (window == platform::front_document() && !in_content) return false;  // it can be closed
-    if (clicks_ == kClickEnds && event.kind == mouse_down && (window->is_document() || window->is_palette()))
+    if (clicks_ == kClickEnds && event.kind == mouse_down &&
+        (window->is_document() || window->is_palette() || window == started_in_))
         return end(), true;
     return !works_while_music_plays(*window);
 }

@@ -13,7 +13,9 @@
 // tool and most menus rest, and documents only paint. One at a time.
 class PlaySession {
 public:
-    enum Clicks { kClicksWork, kClickEnds };  // outside of documents and the tools' palettes
+    // Clicks work outside of documents and the tools' palettes. There, and in the dialog that starts the
+    // session, a click can end it.
+    enum Clicks { kClicksWork, kClickEnds };
     explicit PlaySession(Clicks clicks);
     ~PlaySession();
     PlaySession(const PlaySession&) = delete;
@@ -35,6 +37,7 @@ private:
     bool keeps_from(const platform::Window* window, bool in_content, const platform::Event& event);
 
     const Clicks clicks_;
+    const platform::Window* const started_in_;
     const int16_t document_;
     bool interrupted_ = false, ended_ = false;
     const StPauseAutoBackup no_backup_;
