@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QWheelEvent>
 #include <algorithm>
+#include <chrono>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form.h"
@@ -130,6 +131,9 @@ int toolkit_key(uint16_t key) {
 
 void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
     post([=] {
+        // A short press, however long the program takes over it.
+        const auto now = std::chrono::steady_clock::now().time_since_epoch();
+        const auto stamp = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
         for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QWidget* target = key_target();
             if (!target) return;
@@ -141,6 +145,7 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             const bool may_be_shortcut = type == QEvent::KeyPress && !QApplication::activePopupWidget();
             if (may_be_shortcut && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
             QKeyEvent event(type, code, held, text);
+            event.setTimestamp(quint64(stamp));
             QApplication::sendEvent(target, &event);
         }
         forget_held_keys();  // the modifiers go up too

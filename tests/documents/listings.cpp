@@ -5,8 +5,8 @@
 #include <fstream>
 
 #include "app/dialogs/answers.h"
-#include "app/dialogs/focus.h"
 #include "app/dialogs/dialog.h"
+#include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/documents/printing/eps_export.h"
 #include "app/documents/printing/listing_dialog.h"

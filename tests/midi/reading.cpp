@@ -48,7 +48,7 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
         {"0 on 60; 2048 on 60; 2060 off 60; 4000 off 60;", "2c4 | 2c4"},  // a release counts once
         {"0 on 60; 1024 on 64; 2040 off 64; 3072 off 60;", "4c4 4e4 | 4c4 4r"},
         {"0 on 60; 0 on 60; 1024 off 60; 1024 off 60;", "4c4 4r"},
-        {"0 on 60; 2048 off 60;", "2c4"},  // and no empty measure behind it
+        {"0 on 60; 2048 off 60;", "2c4"},                           // and no empty measure behind it
         {"0 on 60; 2060 off 60; 2300 Control_c 0, 64, 0;", "2c4"},  // nor for a slow hand and foot
     };
     for (const auto& [events, expected] : kCases) {

@@ -339,7 +339,8 @@ TEST_F(View, AClickMakesOneOfThePagesInRowsCurrent) {
 
     const int16_t there = view().page_cache().cells[0].cell.measure;
     ASSERT_TRUE(MMDeleteRegion(MakeStackRegion(kScoreStaves, there, there)));
-    EXPECT_EQ(view().page_cache().GetHardPageRect().left, first.right + 18);  // the first page is still in sight
+    EXPECT_EQ(view().page_cache().GetHardPageRect().left,
+              first.right + 18);  // the first page is still in sight
 }
 
 TEST_F(View, TwoWindowsShowAnEditAndKeepTheirOwnState) {

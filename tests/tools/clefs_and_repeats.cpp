@@ -156,7 +156,8 @@ TEST_F(ClefsAndRepeats, ClefChangesInsideAMeasureAreMovedChangedAndDeletedByThei
     program.picture("clef-handles");
 
     const Point alto = handle({.inci = 2});
-    step([&] { robot::click(view, alto, kControl), robot::choose_command(command("xClC")); }, {to_clef(1, filling({}))});
+    step([&] { robot::click(view, alto, kControl), robot::choose_command(command("xClC")); },
+         {to_clef(1, filling({}))});
     EXPECT_THAT(score->text(), testing::EndsWith("4c4 bass 4c4 tenor 4c4 treble 4c4 | 1c4"));
     EXPECT_TRUE(LoadClefs(1, 1)[2].flags & kClefChangeHidden);
     robot::click(view, handle({.inci = 1})), robot::click(view, handle({.inci = 2}), kShift);

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "app/dialogs/display.h"
 #include "app/dialogs/dialog.h"
+#include "app/dialogs/display.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/list_boxes.h"
 #include "app/editing/current_region.h"

@@ -320,7 +320,8 @@ void build_menu_bar(QMenuBar& toolkit, const std::vector<Menu*>& menus, MenuHand
 }
 
 bool open_menu_of_letter(const Event& key) {
-    if (key.modifiers != kOption || key.kind != EventKind::key_down || key.key < 'A' || key.key > 'Z') return false;
+    if (key.modifiers != kOption || key.kind != EventKind::key_down || key.key < 'A' || key.key > 'Z')
+        return false;
     QMenuBar& toolkit = *MainWindow::the()->inside().window.menuBar();
     for (QAction* title : toolkit.actions()) {
         if (!title->text().contains(QString("&") + QChar(key.key), Qt::CaseInsensitive)) continue;

@@ -35,7 +35,7 @@ struct MenuItem {
     std::shared_ptr<Menu> submenu = {};
     bool italic = false;
     std::string family = {};  // of the font that it is written in; empty: that of all menus
-    bool hidden = false;  // it keeps its number; lines that have nothing to part go with it
+    bool hidden = false;      // it keeps its number; lines that have nothing to part go with it
 };
 
 // Who hears of the menus of a bar.

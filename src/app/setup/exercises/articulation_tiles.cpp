@@ -4,8 +4,8 @@
 #include <iterator>
 #include <string_view>
 
-#include "app/setup/exercises/exercise.h"
 #include "app/settings/choosers/choice_tiles.h"
+#include "app/setup/exercises/exercise.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"

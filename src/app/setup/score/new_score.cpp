@@ -80,7 +80,8 @@ bool BuildNewScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) 
     for (const StaffedInstrument& made : *built) {
         const int16_t staff = made.staves.back();
         AddRoomBelowStaff(staff, -ExtraHeightOfTablature(staff));
-        if (plan.verses && !catalogue.has_group_bars(made.part.group) && !(is_hymn && &made == &built->back()))
+        if (plan.verses && !catalogue.has_group_bars(made.part.group) &&
+            !(is_hymn && &made == &built->back()))
             make_room_for_verses(staff, plan.verses, limits);
     }
     lay_out_new_score(limits);

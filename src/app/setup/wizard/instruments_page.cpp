@@ -50,7 +50,8 @@ std::vector<TGroupPart>::iterator SetupWizardInstruments::InsertPartIntoScore(co
 
 void SetupWizardInstruments::OnSetupAddpart() {
     std::vector<TGroupPart> added;
-    for (const int row : GetListBoxSelItems(dialog(), at(kInstruments))) added.push_back(offered_[size_t(row)]);
+    for (const int row : GetListBoxSelItems(dialog(), at(kInstruments)))
+        added.push_back(offered_[size_t(row)]);
     if (staves_before_ + catalogue_.count_staves(chosen_) + catalogue_.count_staves(added) > kMostStaves) {
         TmxMessageBox(dialog().window(), kExclamationSign, text_id(31999, 4), kMostStaves);
         return;

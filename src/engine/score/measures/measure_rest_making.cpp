@@ -64,8 +64,9 @@ public:
     bool is_cut_before(int16_t next) const {
         const int16_t measure = int16_t(next - 1);
         const MSPEC before(measure), after(next);
-        return GetPickupValue(measure) > 0 || before.flags2 & (kBreaksMeasureRest | kBackwardRepeat) || after.flags2 & kForwardRepeat ||
-               has_text_repeat(before, true) || has_text_repeat(after, false) ||
+        return GetPickupValue(measure) > 0 || before.flags2 & (kBreaksMeasureRest | kBackwardRepeat) ||
+               after.flags2 & kForwardRepeat || has_text_repeat(before, true) ||
+               has_text_repeat(after, false) ||
                (after.flags2 & kHasEnding && RepeatEndingStart::Exist(next)) ||
                std::ranges::any_of(staves_,
                                    [&](const Slot& slot) {

@@ -155,7 +155,8 @@ ORVENA_ERROR find_records(ORVENAFILE& file, RecordsInFile& records) {
     error = file.ReadNumber(count);
     if (!error) error = file.GetOrvenaFileLen(length);
     if (error) return kFileKindUnknown;
-    if (count >= 0x8000) file.swapped = true, count = reversed_bytes(count), records.letters = kWindowsEncoding;
+    if (count >= 0x8000)
+        file.swapped = true, count = reversed_bytes(count), records.letters = kWindowsEncoding;
     records.bytes = uint32_t(length) - sizeof count;
     if (records.bytes != count * uint64_t{records.size}) records.size = kShortSlotSize;
     return records.bytes == count * uint64_t{records.size} ? 0 : kFileKindUnknown;
