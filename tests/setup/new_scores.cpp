@@ -224,9 +224,10 @@ TEST_F(NewScores, ThatAreTemplatesFitToo) {
         open(OpenTamsorFile(ORVENAFILE(file.path()), false));
         EXPECT_LE(CountInstruments(kScoreStaves), 8);
         expect_a_clean_page("template-" + file.path().stem().string());
-        if (file.path().stem() == "Choir SATB with Piano") {
+        if (file.path().stem() == "Hymn") {
             EXPECT_LE(IULIST(kScoreStaves)[1].separation, -400);
         }
+        EXPECT_LE(CountPages(), 4) << file.path().stem();  // none has one system on each page
         ++count;
     }
     EXPECT_EQ(count, 12);
