@@ -162,6 +162,17 @@ TEST_F(Transport, SpacePlaysPausesAndGoesOnAndNothingChanges) {
     EXPECT_EQ(program.state_of(command("redo")), "enabled");
 }
 
+// It couldn't end before the music does.
+TEST_F(Transport, NothingPlaysWithinADialogThatOpensFirst) {
+    write(kScale, 1000);
+    const DialogScripts scripts({[](EDLG dialog) { press(dialog, 2); }});
+    GetPlaybackControls()->DoPlayButton();
+    DoMenuCommand(command("ClOp"));
+    platform::run_waiting();
+    EXPECT_EQ(ear->take(), "");
+    EXPECT_EQ(state(), kStopped);
+}
+
 TEST_F(Transport, RepeatsOfAHeldSpaceBarCountForNothingThoughTheyComeAsReleases) {
     write(kScale, 1000);
     using enum platform::EventKind;

@@ -61,10 +61,12 @@ void PlaybackControls::DoPlayButton() {
     if (state_ == kStopped && range.starts_in_view())
         range.SetCurrentMeasPoint(range.CalcStartingMeasPoint());
     if (!range.IsValid()) return;
-    // The click or the key is over by then: the run must not stand on it.
+    // The click or the key is over by then: the run must not stand on it. Nor on a dialog that opened in the
+    // meantime: that one couldn't end before the music does.
     platform::post([] {
         PlaybackControls* controls = GetPlaybackControls();
-        if (controls && DocumentInFront() && !PlaySession::current() && !GetPlaybackON())
+        if (controls && DocumentInFront() && !PlaySession::current() && !GetPlaybackON() &&
+            !platform::in_the_middle_of_something())
             controls->StartPlay();
     });
 }
