@@ -29,14 +29,12 @@ bool write_template(const Brightplay::INIFile& descriptions, const std::string& 
     plan.settings.metre.type = kMetreCommon;
     plan.named = descriptions.ReadBool(name, "Names", true);
     plan.verses = descriptions.ReadInteger(name, "Verses", 0);
-    Brightplay::CharString ids, family;
-    descriptions.ReadString(family, name, "Family", "");
-    descriptions.ReadString(ids, name, "Instruments", "");
-    std::istringstream words(ids.str());
+    const std::string family = descriptions.ReadString(name, "Family").str();
+    std::istringstream words(descriptions.ReadString(name, "Instruments").str());
     for (std::string id; words >> id;) {
         const std::optional<TGroupPart> part = find_instrument(catalogue, id);
         if (!part) return false;
-        plan.instruments.push_back({family.empty() ? part->group : family.str(), id});
+        plan.instruments.push_back({family.empty() ? part->group : family, id});
     }
 
     ORVENAFILE file(folder / (name + ".ttm"));

@@ -76,9 +76,7 @@ TEST_F(UtilityFiles, ChunksAreReadToTheirEnd) {
 }
 
 CharString read(const INIFile& ini, const char* section, const char* key) {
-    CharString value;
-    ini.ReadString(value, section, key, "-");
-    return value;
+    return ini.ReadString(section, key, "-");
 }
 
 TEST_F(UtilityFiles, SettingsAreRead) {

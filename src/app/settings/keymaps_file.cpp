@@ -64,9 +64,7 @@ platform::FilePath GetKeyMapsFile() {
 }
 
 std::string GetKeyMapsTableName(int32_t number) {
-    CharString name;
-    INIFile(HFile(GetKeyMapsFile())).ReadString(name, kNamesSection, NameKey(number), "");
-    return name.str();
+    return INIFile(HFile(GetKeyMapsFile())).ReadString(kNamesSection, NameKey(number)).str();
 }
 
 bool KCCommandTable::Read(int32_t number) {

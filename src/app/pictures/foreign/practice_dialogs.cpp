@@ -65,9 +65,7 @@ void BrightplayExportDialog::InitializeSoloInstPopup() {
     solo_instrument_.Clear();
     for (const Brightplay::CharString& section : file.ReadSections()) {
         if (section.str() == "void" || !file.ReadBool(section, "BPXDisp", false)) continue;
-        Brightplay::CharString name;
-        file.ReadString(name, section, "Name", "");
-        solo_instrument_.Add(name, section.to_int());
+        solo_instrument_.Add(file.ReadString(section, "Name"), section.to_int());
     }
     if (!solo_instrument_.SetByValue(options.choices.soloInstrument)) solo_instrument_.SetIndex(1);
 }

@@ -14,25 +14,20 @@ uint16_t read_key(uint16_t sounding, int32_t semitones) {
 
 }  // namespace
 
-std::string AssessedInstruments::read(const Brightplay::CharString& section, const char* key) const {
-    Brightplay::CharString value;
-    assessed_.ReadString(value, section, key, "");
-    return value.str();
-}
-
 std::vector<std::string> AssessedInstruments::names() const {
     std::vector<std::string> names;
     for (const auto& section : assessed_.ReadSections())
         if (section.str() != "void" && assessed_.ReadBool(section, "BPXTPA", false))
-            names.push_back(read(section, "Name"));
+            names.push_back(assessed_.ReadString(section, "Name").str());
     return names;
 }
 
 // One that the catalogue lacks doesn't transpose.
 int32_t AssessedInstruments::transposition(const std::string& name) const {
     for (const auto& section : assessed_.ReadSections())
-        if (read(section, "Name") == name)
-            return catalogue_.instrument({.group = {}, .id = read(section, "Inst")}).transposition;
+        if (assessed_.ReadString(section, "Name").str() == name)
+            return catalogue_.instrument({.group = {}, .id = assessed_.ReadString(section, "Inst").str()})
+                .transposition;
     return 0;
 }
 

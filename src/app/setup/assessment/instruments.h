@@ -19,7 +19,6 @@ public:
     uint16_t GetConcertKey(const std::string& name, uint16_t written) const;
 
 private:
-    std::string read(const Brightplay::CharString& section, const char* key) const;
     int32_t transposition(const std::string& name) const;
 
     const Brightplay::INIFile assessed_;

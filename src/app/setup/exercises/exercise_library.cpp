@@ -73,13 +73,12 @@ void KCExerciseTreeList::Load(const platform::FilePath& folder) {
     // The first section is about the list itself.
     for (size_t i = 1; i < sections.size(); ++i) {
         const Brightplay::CharString& name = sections[i];
-        Brightplay::CharString path;
-        file.ReadString(path, name, "C", kNoPlace);
-        if (path.str() == kNoPlace) continue;
-        KCExerciseTreeItem& item = item_at(root, path.str());
+        const std::string path = file.ReadString(name, "C", kNoPlace).str();
+        if (path == kNoPlace) continue;
+        KCExerciseTreeItem& item = item_at(root, path);
         if (&item == &root) continue;
         item.name = name.str();
-        item.path = path.str();
+        item.path = path;
         item.tuplet = file.ReadBool(name, "T", false);
         item.description = file.ReadBool(name, "D", false);
         item.rhythm = file.ReadBool(name, "R", false);

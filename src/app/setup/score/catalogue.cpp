@@ -32,9 +32,7 @@ int16_t GetClefID(std::string_view name) {
 }
 
 std::string InstrumentCatalogue::read(const std::string& section, const char* key) const {
-    Brightplay::CharString value;
-    file_.ReadString(value, section, key, "");
-    return value.str();
+    return file_.ReadString(section, key).str();
 }
 
 std::vector<std::string> InstrumentCatalogue::groups() const {

@@ -12,10 +12,8 @@ std::string dealer_address(int32_t key, int32_t usual) {
     FolderSpec folder;
     if (!GetInitialFolder(folder, kComponentFilesFolder, true)) return HardGetString(usual);
     const Brightplay::INIFile dealer(Brightplay::HFile(folder, HardGetString(text_id(10110, 9))));
-    Brightplay::CharString address;
-    dealer.ReadString(address, HardGetString(text_id(10110, 10)).c_str(), HardGetString(key).c_str(),
-                      HardGetString(usual).c_str());
-    return address.c_str();
+    return dealer.ReadString(HardGetString(text_id(10110, 10)), HardGetString(key), HardGetString(usual))
+        .str();
 }
 
 }  // namespace

@@ -73,10 +73,10 @@ const CharString* INIFile::find(const CharString& section, const CharString& key
     return found == in->entries.end() ? nullptr : &found->value;
 }
 
-void INIFile::ReadString(CharString& value, const CharString& section, const CharString& key,
-                         const CharString& otherwise) const {
+CharString INIFile::ReadString(const CharString& section, const CharString& key,
+                               const CharString& otherwise) const {
     const CharString* found = find(section, key);
-    value = found ? *found : otherwise;
+    return found ? *found : otherwise;
 }
 
 int32_t INIFile::ReadInteger(const CharString& section, const CharString& key, int32_t otherwise) const {

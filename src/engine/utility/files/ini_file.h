@@ -19,8 +19,8 @@ public:
     INIFile(const INIFile&) = delete;
     INIFile& operator=(const INIFile&) = delete;
 
-    void ReadString(CharString& value, const CharString& section, const CharString& key,
-                    const CharString& otherwise) const;
+    CharString ReadString(const CharString& section, const CharString& key,
+                          const CharString& otherwise = "") const;
     // Decimal, 0x for hexadecimal, 0 for octal. Text that is no number gives 0, a missing or empty value
     // the default.
     int32_t ReadInteger(const CharString& section, const CharString& key, int32_t otherwise) const;
