@@ -5,7 +5,7 @@
 #include "app/shell/life/preferences.h"
 #include "engine/files/document_reader.h"
 #include "engine/store/document_store.h"
-#include "engine/store/open_documents.h"
+#include "engine/store/passing_document.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/asks.h"
 #include "engine/utility/asks.h"
@@ -15,33 +15,26 @@
 
 namespace {
 
-// An empty document that is current. Unless it is kept it goes again, and the one before is current.
+// An empty document that is current. Unless it is kept it goes again.
 class FreshDocument {
 public:
     FreshDocument() {
-        if (!number_) HardError(kNotEnoughMemory);
+        if (!document_) HardError(kNotEnoughMemory);
     }
-    ~FreshDocument() {
-        if (kept_ || !number_) return;
-        CloseOrvenaDocument(number_);
-        ActivateOrvenaDocument(before_);
-    }
-    explicit operator bool() const { return number_ != 0; }
+    explicit operator bool() const { return bool(document_); }
 
     int16_t keep(const ORVENAFILE& file, EDIRTYFLAG changed) {
-        ORVENA_DOCUMENT record(number_);
+        const int16_t number = document_.keep();
+        ORVENA_DOCUMENT record(number);
         record.file = file;
-        record.SaveOrvenaDocumentRecord(number_);
-        SetOrvenaDocumentDirtyFlag(number_, changed);
-        kept_ = true;
-        return number_;
+        record.SaveOrvenaDocumentRecord(number);
+        SetOrvenaDocumentDirtyFlag(number, changed);
+        return number;
     }
 
 private:
     const StUndoOff no_undo_{UndoSettings::kSuspended};
-    const int16_t before_ = CurrOrvenaDocClass::CurrentOrvenaDocument;
-    const int16_t number_ = NewOrvenaDocument();
-    bool kept_ = false;
+    StPassingDocument document_{NewOrvenaDocument};
 };
 
 bool LoadDefaultTemplate() {

@@ -14,6 +14,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/staff_names.h"
+#include "engine/utility/scoped_value.h"
 #include "platform/drawing/canvas.h"
 #include "platform/event_loop.h"
 #include "platform/windows/look.h"
@@ -70,13 +71,14 @@ public:
     // Never within a layout: the names of the sounds may have to be loaded, and a notice of that handles
     // events.
     void make_tracks() {
+        makes_tracks_ = false;
         {
+            const StValue making(makes_tracks_, true);
             const StWindowFocus focus(music_.window());
             while (std::ssize(tracks_) < gPlaySpecHandler.CountSlots())
                 tracks_.push_back(
                     std::make_unique<MixerTrack>(MixerTrack::kBesideStaff, int16_t(tracks_.size())));
         }
-        makes_tracks_ = false;
         arrange();
     }
 

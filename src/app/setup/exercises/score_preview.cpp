@@ -10,29 +10,11 @@
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
-#include "engine/store/open_documents.h"
+#include "engine/store/passing_document.h"
 #include "engine/store/undo/edits.h"
 #include "platform/drawing/canvas.h"
 
 namespace {
-
-// A document without a window, which is current as long as this lives.
-class HiddenDocument {
-public:
-    explicit HiddenDocument(const ORVENAFILE& file) : number_(OpenTamsorFile(file, false)) {}
-    ~HiddenDocument() {
-        if (!number_) return;
-        CloseOrvenaDocument(number_);
-        ActivateOrvenaDocument(before_);
-    }
-    HiddenDocument(const HiddenDocument&) = delete;
-    HiddenDocument& operator=(const HiddenDocument&) = delete;
-    explicit operator bool() const { return number_ != 0; }
-
-private:
-    const int16_t before_ = CurrOrvenaDocClass::CurrentOrvenaDocument;
-    const int16_t number_;
-};
 
 platform::Image white_paper(float percent) {
     double width, height;
@@ -47,7 +29,7 @@ platform::Image white_paper(float percent) {
 
 std::optional<platform::Image> PictureOfFirstPage(const ORVENAFILE& file, float percent) {
     const StUndoOff no_undo;
-    const HiddenDocument document(file);
+    const StPassingDocument document([&] { return OpenTamsorFile(file, false); });
     if (!document) return {};
     EnsureLayout(kScoreStaves, 1);
     platform::Image picture = white_paper(percent);

@@ -30,25 +30,13 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "engine/store/notices.h"
-#include "engine/store/open_documents.h"
+#include "engine/store/passing_document.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
 
 constexpr int32_t kHeadingOfNewScore = text_id(29260, 4), kHeadingOfNewStaves = text_id(29260, 5);
-
-// The pictures of the pages need a document's fonts and options: where none is open, one without a window.
-class HostDocument {
-public:
-    ~HostDocument() {
-        if (number_) CloseOrvenaDocument(number_), ActivateOrvenaDocument(0);
-    }
-    explicit operator bool() const { return CurrOrvenaDocClass::CurrentOrvenaDocument != 0; }
-
-private:
-    const int16_t number_ = CurrOrvenaDocClass::CurrentOrvenaDocument ? int16_t(0) : NewTamsorFile(true);
-};
 
 bool CheckDefaultFile() {
     if (ORVENAFILE file; GetDefaultFile(file)) return true;
@@ -58,13 +46,16 @@ bool CheckDefaultFile() {
 
 std::optional<ScorePlan> ask_for_new_score(const InstrumentCatalogue& catalogue,
                                            const Brightplay::INIFile& page_sizes) {
-    const HostDocument host;
+    // The pictures of the pages need a document's fonts and options. Where none is open, one without a
+    // window has them.
+    std::optional<StPassingDocument> host;
+    if (!CurrOrvenaDocClass::CurrentOrvenaDocument) host.emplace([] { return NewTamsorFile(true); });
     SetupWizardFileInfo file_info(page_sizes);
     SetupWizardInstruments instruments(catalogue, 0);
     SetupWizardScoreSettings settings;
     KCWizardSheet wizard(kHeadingOfNewScore);
     wizard.AddPage(&file_info), wizard.AddPage(&instruments), wizard.AddPage(&settings);
-    if (!host || !wizard.DoModal()) return {};
+    if (!CurrOrvenaDocClass::CurrentOrvenaDocument || !wizard.DoModal()) return {};
     return ScorePlan{file_info.texts(), file_info.score_page(), file_info.parts_page(), instruments.chosen(),
                      settings.settings};
 }
