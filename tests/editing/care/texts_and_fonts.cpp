@@ -166,7 +166,11 @@ TEST_F(DocumentCare, TheCheckAsksOnceForEachMissingFamily) {
         platform::robot::press_key(platform::kReturnKey);
     };
     DialogScripts scripts({pick_mono, [](EDLG dialog) { press(dialog, 2); }});
-    program.choose(command("DCCh"));
+    {
+        const platform::AlertRecorder told;
+        program.choose(command("DCCh"));
+        EXPECT_EQ(told.alerts.size(), 1u) << "a word that nothing is missing";
+    }
     EXPECT_THAT(scripts.opened, testing::IsEmpty());
 
     SetOrvenaFontInfo(20, "Left Alone", {});

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int16_t kLibraryKindsDialog = 451, kUsesDialog = 470;
+constexpr int16_t kLibraryKindsDialog = 451, kUsesDialog = 470, kOk = 1;
 constexpr int32_t kUsedInShapeAlert = 12058;
 
 constexpr struct KindBox {
@@ -30,16 +30,26 @@ public:
     bool OnInitDialog() override {
         for (const KindBox& box : kKindBoxes)
             CheckDlgButton(box.item, std::ranges::count(kinds_, box.kind) > 0);
+        EnableDlgItem(kOk, !kinds_.empty());
         return true;
     }
+    intptr_t OnWM_COMMAND(int, int, intptr_t, intptr_t) override {
+        EnableDlgItem(kOk, !chosen().empty());
+        return 0;
+    }
     void OnOK() override {
-        kinds_.clear();
-        for (const KindBox& box : kKindBoxes)
-            if (IsCheckboxChecked(box.item)) kinds_.push_back(box.kind);
-        kinds_.empty() ? OnCancel() : KCTamsorDialog::OnOK();
+        kinds_ = chosen();
+        KCTamsorDialog::OnOK();
     }
 
 private:
+    std::vector<int16_t> chosen() const {
+        std::vector<int16_t> kinds;
+        for (const KindBox& box : kKindBoxes)
+            if (IsCheckboxChecked(box.item)) kinds.push_back(box.kind);
+        return kinds;
+    }
+
     std::vector<int16_t>& kinds_;
 };
 

@@ -85,7 +85,7 @@ public:
                 return UpdateMaxPageSize(), 1;
             case kCommentsItem:
                 psADDBox(chosen_).DoModal(dialog().window());
-                return ResetDlgButton(kCommentsItem), 1;
+                return 1;
         }
         return 0;
     }

@@ -237,22 +237,26 @@ bool DeleteOrvenaFont(int16_t font) {
            DeleteOthersMultiple(kFontTag, uint16_t(font));
 }
 
-bool check_FONTS(bool ask, bool delete_missing) {
+FontCheck check_FONTS(bool ask, bool delete_missing) {
     StatusDialog status(kFontCheckStatusDialog);
     AddFontsOfTexts();
-    bool replaced = false;
+    auto result = FontCheck::kNoneMissing;
     std::set<int16_t> seen;
     for (eOtherKey key; key.SweepOthers(kFontTag) && key.cmper <= INT16_MAX; key.inci = kAfterLastInci) {
         const auto font = int16_t(key.cmper);
         const std::string name = GetOrvenaFontName(font);
         status.show_title(name);
-        if (status.CheckStatusAbort()) break;
+        if (status.CheckStatusAbort()) {
+            result = std::max(result, FontCheck::kNoneReplaced);
+            break;
+        }
         if (seen.contains(font) || is_font_present(name)) continue;
         seen.merge(fonts_named(name));
         status.hide();
-        replaced |= replace_missing_family(name, font, ask, delete_missing);
+        const bool replaced = replace_missing_family(name, font, ask, delete_missing);
+        result = std::max(result, replaced ? FontCheck::kSomeReplaced : FontCheck::kNoneReplaced);
         status.hide();  // the time that a person took doesn't count
     }
-    if (replaced) SetDefaultOrvenaFonts();
-    return replaced;
+    if (result == FontCheck::kSomeReplaced) SetDefaultOrvenaFonts();
+    return result;
 }

@@ -26,6 +26,6 @@ void ReplaceOrvenaFont(int16_t font, int16_t by, bool in_shapes = true);
 bool DeleteOrvenaFont(int16_t font);
 
 // Goes through the fonts that the machine lacks. With `ask` the user picks another one for each, or leaves
-// it. With `delete_missing` it goes, and without a pick the usual serif font takes its place. Answers whether
-// any was replaced.
-bool check_FONTS(bool ask, bool delete_missing);
+// it. With `delete_missing` it goes, and without a pick the usual serif font takes its place.
+enum class FontCheck { kNoneMissing, kNoneReplaced, kSomeReplaced };
+FontCheck check_FONTS(bool ask, bool delete_missing);

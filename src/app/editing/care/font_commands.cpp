@@ -9,6 +9,7 @@
 #include "engine/store/options/options.h"
 #include "engine/text/font_descriptions.h"
 #include "engine/text/style_mask.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -17,7 +18,7 @@ constexpr int32_t kUndoCheckFonts = text_id(4900, 1), kUndoSwapFonts = text_id(4
                   kUndoScaleFonts = text_id(4900, 3);
 constexpr int32_t kFontToLookFor = text_id(10220, 1), kFontInItsPlace = text_id(10220, 2);
 constexpr int32_t kAnyFont = text_id(29653, 1), kNoChangeOfFont = text_id(29653, 2),
-                  kNotThisEffect = text_id(29653, 3);
+                  kNotThisEffect = text_id(29653, 3), kNoFontMissing = text_id(29653, 4);
 
 // A font of which a person has chosen only some attributes.
 struct ChosenFont {
@@ -125,7 +126,12 @@ void change_fonts_as_a_step(int32_t undo_name, Change change) {
 }
 
 void DataCheck_CheckDocumentFonts() {
-    change_fonts_as_a_step(kUndoCheckFonts, [] { return check_FONTS(true, true); });
+    auto result = FontCheck::kNoneReplaced;
+    change_fonts_as_a_step(kUndoCheckFonts, [&] {
+        result = check_FONTS(true, true);
+        return result == FontCheck::kSomeReplaced;
+    });
+    if (result == FontCheck::kNoneMissing) TmxMessageBox(nullptr, kOkBox | kNoteSign, kNoFontMissing);
 }
 
 void DataCheck_SwapFonts() {

@@ -26,7 +26,7 @@ struct TEXT_BOX_DATA {
     TEXTSTYLE style;
     std::string sample;
     TEXT_STYLE_MASK same, chosen;
-    bool size_editable, effects_editable, keep_mixed;
+    bool size_editable, effects_editable, keep_mixed, with_spacing;
 };
 
 // Letters that follow one another quickly are the start of one name.
@@ -63,7 +63,8 @@ private:
         kPreview,
         kTracking,
         kShift,
-        kSuperscript
+        kSuperscript,
+        kSpacingEnd = kSuperscript + 4  // their labels follow
     };
     struct Effect {
         Item item;
@@ -114,6 +115,8 @@ bool FontChooser::OnInitDialog() {
                            !same[box.bit] ? kStateMixed : TRISTATE((font().effects & box.effect) != 0));
         EnableDlgItem(box.item, mixed() || data_.effects_editable);
     }
+    if (!data_.with_spacing)
+        for (int16_t item = kTracking; item < kSpacingEnd; ++item) HideDlgControl(item);
     SetDialogUserItemProc(dialog(), kPreview, std::bind_front(&FontChooser::paint_sample, this));
 
     EnableDlgItem(kSize, mixed() || data_.size_editable);
@@ -247,7 +250,7 @@ void FontChooser::OnOK() {
 
 bool CommonFontDialog(WindowRef parent, TEXTSTYLE* style, std::string_view sample,
                       const TEXT_STYLE_MASK* same, TEXT_STYLE_MASK* chosen, bool full_style,
-                      bool size_editable, bool effects_editable, bool keep_mixed) {
+                      bool size_editable, bool effects_editable, bool keep_mixed, bool with_spacing) {
     const FontLayout layout = full_style       ? kFullFontLayout
                               : same || chosen ? kMixedFontLayout
                                                : kSimpleFontLayout;
@@ -258,7 +261,8 @@ bool CommonFontDialog(WindowRef parent, TEXTSTYLE* style, std::string_view sampl
                        chosen ? *chosen : TEXT_STYLE_MASK(),
                        size_editable,
                        effects_editable,
-                       keep_mixed};
+                       keep_mixed,
+                       with_spacing};
     if (!FontChooser(data).DoModal(parent)) return false;
     *style = data.style;
     if (chosen) *chosen = data.chosen;
@@ -270,7 +274,7 @@ bool MultipleFontDialog(WindowRef parent, ORVENAFONT* font, std::string_view sam
                         bool size_editable, bool effects_editable) {
     TEXTSTYLE style{.font = *font};
     const bool ok = CommonFontDialog(parent, &style, sample, same, chosen, false, size_editable,
-                                     effects_editable, keep_mixed);
+                                     effects_editable, keep_mixed, false);
     *font = style.font;
     return ok;
 }

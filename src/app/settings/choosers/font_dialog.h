@@ -25,10 +25,10 @@ bool MultipleFontDialog(WindowRef parent, ORVENAFONT* font, std::string_view sam
                         bool size_editable = true, bool effects_editable = true);
 
 // Either of them for a whole style: the second when a mask is given. `full_style` adds tracking, baseline
-// shift and superscript to the first.
+// shift and superscript to the first. Without `with_spacing` the second doesn't ask for them.
 bool CommonFontDialog(WindowRef parent, TEXTSTYLE* style, std::string_view sample,
                       const TEXT_STYLE_MASK* same, TEXT_STYLE_MASK* chosen, bool full_style,
-                      bool size_editable, bool effects_editable, bool keep_mixed);
+                      bool size_editable, bool effects_editable, bool keep_mixed, bool with_spacing = true);
 
 bool SYMBOL_dialog(WindowRef parent, uint8_t* character, const ORVENAFONT& font);
 bool SYMBOL_dialog(WindowRef parent, uint8_t* character, int16_t font, int16_t size, uint16_t effects);
