@@ -36,6 +36,7 @@ namespace {
 using namespace platform;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 class Menus : public testing::Test {
 protected:
@@ -178,18 +179,20 @@ TEST_F(Menus, RecentFilesAreTheLastTenAndOneThatIsGoneIsDropped) {
                                                        "4.tqs", "2.tqs", "1.tqs"));
 }
 
-TEST_F(Menus, DroppedFilesWaitForTheDialogAndAnOpenOneOnlyComesForward) {
+TEST_F(Menus, DroppedFilesWaitForTheDialogAnOpenOneOnlyComesForwardAndATemplateIsCopied) {
     const FilePath first = write_score(program.home() / "first.tqs"),
-                   second = write_score(program.home() / "second.tqs");
+                   second = write_score(program.home() / "second.tqs"),
+                   band = write_score(program.home() / "band.ttm");
     const DialogScripts scripts({[&](EDLG about) {
-        MainWindow::the()->on_drop_files({first, second, first});
+        MainWindow::the()->on_drop_files({first, band, second, band, first});
         run_waiting();
         EXPECT_THAT(Document::all(), IsEmpty());
         press(about, 1);
     }});
     program.choose(command("abou"));
     ASSERT_TRUE(happens(DocumentInFront));
-    EXPECT_THAT(list_of(kWindowMenu), ElementsAre("first.tqs*", "second.tqs"));
+    EXPECT_THAT(list_of(kWindowMenu),
+                ElementsAre(StartsWith("Untitled"), StartsWith("Untitled"), "first.tqs*", "second.tqs"));
 }
 
 TEST_F(Menus, TheAboutBoxOpensTheDealersLinksButNoProgram) {

@@ -116,6 +116,17 @@ TEST_F(Staves, AttributesOfOneAfterTheOther) {
     EXPECT_EQ(GetStaffName(3, 0, kStaffTrack), "[Staff 3]");
 }
 
+TEST_F(Staves, StemsOfATablatureBringRestsDotsAndTuplets) {
+    write("4/4\ntab: 4g3 4r\ntablature 1");
+    select(1, 1, 1, 1);
+    for (const bool shown : {true, false}) {
+        choose(command("xStA"), {[](EDLG dialog) { press(dialog, 45), press(dialog, kOK); }});
+        const STAFFSPEC staff(1);
+        for (const StemSetting sign : {kStaffShowsStems, kStaffShowsRests, kStaffShowsDots, kStaffShowsTuplets})
+            EXPECT_EQ(staff.has(sign), shown) << sign;
+    }
+}
+
 TEST_F(Staves, DeletedInTheMiddleLeaveNothing) {
     select(2, 2, 1, 1);
     EXPECT_THAT(choose(command("xStX")), EndsWith("Delete Staff"));

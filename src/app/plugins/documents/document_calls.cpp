@@ -120,7 +120,8 @@ int32_t PX_OpenDocument(const char* given, int16_t renames_converted, int16_t te
     return ServeWithWholeDocuments([&]() -> int16_t {
         const platform::FilePath path = path_of_plug_in(given);
         if (path.empty()) return 0;
-        const bool as_template = template_mode == 2 ? path.extension() == ".ttm" : template_mode != 0;
+        const bool as_template =
+            template_mode == 2 ? Document::IsTemplate(ORVENAFILE(path)) : template_mode != 0;
         if (!with_window)
             return make_unseen_document(
                 [&] { return open_without_window(ORVENAFILE(path), as_template, show_progress != 0); });

@@ -56,6 +56,10 @@ constexpr StaffBox kStaffBoxes[] = {
     {48, &STAFFSPEC_BASE::staffOptions, kStaffHidesMetres, true},
 };
 
+// What a tablature needs beside its stems, to be read without another staff. It has no boxes of its own.
+constexpr uint16_t kRhythmOfTablature =
+    kStaffShowsRests | kStaffShowsTies | kStaffShowsDots | kStaffShowsTuplets;
+
 class StaffAttributes : public KCTamsorDialog {
 public:
     StaffAttributes(uint16_t list, int16_t slot) : KCTamsorDialog(430), list_(list), slot_(slot) {}
@@ -125,6 +129,8 @@ private:
         STAFFSPEC staff = staff_;
         for (const StaffBox& box : kStaffBoxes)
             set_bits(staff.*box.word, box.bit, IsCheckboxChecked(box.item) != box.inverse);
+        if (staff.is_tablature() && staff.has(kStaffShowsStems) != staff_.has(kStaffShowsStems))
+            set_bits(staff.stemSettings, kRhythmOfTablature, staff.has(kStaffShowsStems));
         if (!IsCheckboxChecked(kTransposes) && !staff.transposition.is_none()) staff.transposition = {};
         if (!IsCheckboxChecked(kOtherNotation) && has_other_notation()) staff.SetAlternateNotationStuff({});
         StaffNames names;

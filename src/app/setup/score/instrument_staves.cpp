@@ -93,6 +93,9 @@ NEWGROUP group_of_staves(int16_t first, int16_t last, BracketType bracket, bool 
     group.fullNameHorz = int16_t(-2 * kStaffSpace.value);
     group.bracketKind = bracket;
     group.bracketHorz = int16_t(DefBracketPos.value * (bracket == kThinBracket ? 2 : 1));
+    // The barlines of a single line are longer than the staff.
+    group.bracketTop = STAFFSPEC(first).GetTopBarlineOffset();
+    group.bracketBottom = STAFFSPEC(last).GetBottomBarlineOffset();
     group.SetBarlineStyle(barlines_through ? kBarlinesThroughGaps : kBarlinesOnStaves);
     return group;
 }

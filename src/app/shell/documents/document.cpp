@@ -14,6 +14,8 @@
 #include "engine/store/notices.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/files/file_names.h"
+#include "engine/utility/files/file_types.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
 #include "platform/files/followed_file.h"
@@ -122,6 +124,10 @@ Document* Document::FindOpenedDocument(const ORVENAFILE& file) {
     for (Document* document : all())
         if (!document->off_screen_ && ORVENAFILE::CompareOrvenaFile(document->file(), file)) return document;
     return nullptr;
+}
+
+bool Document::IsTemplate(const ORVENAFILE& file) {
+    return ExtensionsMatch(FindExtensionAsOSType(file.CopyFileName()), file_type("ttm "));
 }
 
 bool Document::AllDocumentsDo(const std::function<bool(Document&)>& visit) {

@@ -43,6 +43,8 @@ public:
     static std::vector<Document*> all();  // as their windows lie, from front to back
     static Document* GetDocument(int16_t number);
     static Document* FindOpenedDocument(const ORVENAFILE& file);
+    // Whether a file has the name of a template, of which a person wants copies.
+    static bool IsTemplate(const ORVENAFILE& file);
     // Until the function answers false, which is then the answer. It may close the document that it gets.
     static bool AllDocumentsDo(const std::function<bool(Document&)>& visit);
     // Asks nothing and saves nothing.

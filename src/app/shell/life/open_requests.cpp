@@ -28,16 +28,18 @@ std::optional<platform::Timer> retry;  // from the start-up on
 
 bool is_lesson(ORVENAFILE file) { return VerifyOrvenaFile(file, kLessonFile) == 0; }
 
-// The first file that fails ends the request; the person was told why. Lessons are passed over: this edition
-// does nothing with them.
+// The first file that fails ends the request; the person was told why. Of a template comes a new copy each
+// time, so that saving never replaces it. Lessons are passed over: this edition does nothing with them.
 void open_files(const std::vector<FilePath>& files) {
     const StPauseAutoBackup paused;
     for (const FilePath& path : files) {
         const ORVENAFILE file(path);
         if (is_lesson(file)) continue;
-        if (Document* open = Document::FindOpenedDocument(file))
+        const bool is_template = Document::IsTemplate(file);
+        if (Document* open = is_template ? nullptr : Document::FindOpenedDocument(file))
             open->front_window().Activate();
-        else if (!Document::OpenDocument(file, kOpenFile, {.add_to_recent_files = true}))
+        else if (!Document::OpenDocument(file, kOpenFile,
+                                         {.as_template = is_template, .add_to_recent_files = !is_template}))
             return;
     }
 }
