@@ -172,8 +172,17 @@ TEST_F(MidiSystem, InputIsStampedAndEchoedAsThruSays) {
         EXPECT_FALSE(Rcv(received));
     }
 
+    // Held keys end where they sound, also those of a keyboard that is gone.
+    SetFixedEchoVirtChannel(20);
+    keyboard->ReceivePacket(MIDIPACKET::Message(0, kMidiNoteOff | 2, 60));
+    keyboard->ReceivePacket(note(0, 62));
+    SetFixedEchoVirtChannel(21);
+    gMIDISystem->ReleaseKeysOf(*keyboard);
+    ASSERT_TRUE(XmitEmpty(true));
+    EXPECT_THAT(second->take(), ElementsAre("83 60", "94 62", "84 62"));
+
     program.choose(platform::command("MIDt"));
-    EXPECT_THAT(second->take(), ElementsAre("81 60", "83 60"));
+    EXPECT_THAT(second->take(), ElementsAre("81 60"));
     program.restart([] { SaveProgramOptions(); });
     EXPECT_EQ(program.state_of(platform::command("MIDt")), "enabled");
     EXPECT_EQ(GetMidiEchoTableVirtChannel(34), 17);

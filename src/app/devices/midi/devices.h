@@ -52,7 +52,7 @@ public:
     // A message as it came, with its status, length and data. Any thread.
     void ReceivePacket(MIDIPACKET packet);
 
-private:
+protected:
     MIDI_SYS& owner_;
 };
 

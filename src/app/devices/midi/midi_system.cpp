@@ -38,6 +38,12 @@ bool MIDI_SYS::HasInputs() const {
            std::ranges::any_of(inputs_, [](const auto& input) { return input->base >= 0; });
 }
 
+bool MIDI_SYS::IsInputConnected() const {
+    return uses_pitch_rec_ || std::ranges::any_of(inputs_, [](const auto& input) {
+               return input->base >= 0 && input->CheckConnection() == MIDI_DEV::kConnected;
+           });
+}
+
 // ---- starting and stopping
 
 void MIDI_SYS::StartMIDI(bool run_clock) {
@@ -205,13 +211,33 @@ void MIDI_SYS::ReceivePacket(MIDIPACKET packet, const MIDI_IN_DEV* source) {
     packet.time = saturated<int32_t>(GetMIDITime() - age);
     packet.position = PositionAt(kMusicQueue, packet.time);
     EnQM(kInputQueue, packet, true);
+    const int16_t echo = EchoChannelOf(packet, source);
     if (!IsMidiEchoOn()) return;
     packet.time = kMidiNow;
     packet.position = 0;
-    packet.virtChan = GetMidiEchoVirtChannel(packet.virtChan);
+    packet.virtChan = echo;
     // A burst outruns the clock thread, and what gave way might be the end of a note.
     if (RoomInQueue(kThruQueue) == 0) DeQXmit(kThruQueue);
     EnQM(kThruQueue, packet, true);
+}
+
+int16_t MIDI_SYS::EchoChannelOf(const MIDIPACKET& packet, const MIDI_IN_DEV* source) {
+    const int16_t echo = GetMidiEchoVirtChannel(packet.virtChan);
+    const bool is_pedal = packet.command() == kMidiController && packet.data1 == kSustainPedal;
+    if (!is_pedal && !packet.starts_note() && !packet.ends_note()) return echo;
+    const Held held{source, packet.virtChan, is_pedal, packet.data1};
+    if (is_pedal ? packet.data2 > 0 : packet.starts_note()) return held_[held] = echo;
+    const auto ended = held_.extract(held);
+    return ended ? ended.mapped() : echo;
+}
+
+void MIDI_SYS::ReleaseKeysOf(const MIDI_IN_DEV& source) {
+    const MidiLock lock;
+    for (const auto& [held, echo] : std::map(held_))
+        if (held.source == &source)
+            ReceivePacket(
+                MIDIPACKET::Message(held.channel, held.is_pedal ? kMidiController : kMidiNoteOff, held.key),
+                &source);
 }
 
 void MIDI_SYS::PollSpaceBar() {

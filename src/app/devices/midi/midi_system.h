@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -29,6 +30,7 @@ public:
     void AddOutput(std::unique_ptr<MIDI_OUT_DEV> device);
     void AddInput(std::unique_ptr<MIDI_IN_DEV> device);
     bool HasInputs() const;  // that notes can come from
+    bool IsInputConnected() const;
     // Of which MIDI_DEV::Connection the person is told.
     virtual void CheckDeviceConnections(int16_t /*alert_bits*/) {}
     SOUND_MGR_OUT_DEV& click() { return *click_; }
@@ -58,6 +60,8 @@ public:
     // `source` is null for the computer's keyboard. From pitch recognition the packet's time is its age in
     // ms.
     void ReceivePacket(MIDIPACKET packet, const MIDI_IN_DEV* source);
+    // A keyboard that went away lets go of its keys.
+    void ReleaseKeysOf(const MIDI_IN_DEV& source);
 
     // The first that fits, or null.
     const MIDI_OUT_DEV* OutputWithID(int32_t device) const;
@@ -69,7 +73,17 @@ protected:
     std::vector<std::unique_ptr<MIDI_IN_DEV>> inputs_;
 
 private:
+    // A key or a pedal.
+    struct Held {
+        const MIDI_IN_DEV* source;
+        int16_t channel;
+        bool is_pedal;
+        uint8_t key;
+        auto operator<=>(const Held&) const = default;
+    };
+
     std::optional<int64_t> DoBackgroundTasks();
+    int16_t EchoChannelOf(const MIDIPACKET& packet, const MIDI_IN_DEV* source);
     int32_t OwnTime() const;
     void RunClock(bool run);
     void Reset();
@@ -79,6 +93,8 @@ private:
     const MidiSystemID id_;
     SOUND_MGR_OUT_DEV* click_;  // among the outputs
     std::unique_ptr<MIDI_IN_DEV> pitch_device_;
+    // With the channel where each is heard: it ends there, though the person may work elsewhere by then.
+    std::map<Held, int16_t> held_;
 
     bool active_ = false;
     bool sounds_inside_ = false;  // the internal sound takes the music, the ports only what synchronises

@@ -25,6 +25,8 @@ public:
         return state_;
     }
 
+    const platform::MidiPort* port() const { return port_.get(); }
+
     void Send(platform::MidiBytes message) {
         if (port_ && !message.empty()) port_->send(message);
     }
@@ -62,7 +64,12 @@ public:
         passesRealTime = stored.userFlags & MIDI_PREF_DEV_INFO::kFollowClock;
         passesTimeCode = stored.userFlags & MIDI_PREF_DEV_INFO::kFollowTimeCode;
     }
-    Connection CheckConnection() override { return link_.Check(); }
+    Connection CheckConnection() override {
+        const platform::MidiPort* const before = link_.port();
+        const Connection state = link_.Check();
+        if (link_.port() != before) owner_.ReleaseKeysOf(*this);
+        return state;
+    }
 
 private:
     PortLink link_;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/thru.h"
 #include "app/midi/recording/backing.h"
 #include "app/midi/recording/continuous_data.h"
@@ -36,7 +37,8 @@
 namespace {
 
 constexpr int32_t kNothingRecords = text_id(10232, 1), kMetresDiffer = text_id(10232, 2),
-                  kRecordingMessage = text_id(29620, 2), kRecordingEdit = text_id(1800, 1);
+                  kRecordingMessage = text_id(29620, 2), kNoKeyboardMessage = text_id(29620, 3),
+                  kRecordingEdit = text_id(1800, 1);
 
 class Recording {
 public:
@@ -51,7 +53,10 @@ public:
             const SaveTranscriptionSettings transcription;
             for (const INPUTMAP_INFO& input : take_.inputs())
                 SetSmartMidiThruVirtChannel(input.staff, input.layer, input.channel);
-            session_.play(request(), kRecordingMessage, [this](const PlayRequest& run) { record(run); });
+            const bool misses_keyboard =
+                !take_.inputs().empty() && !(gMIDISystem && gMIDISystem->IsInputConnected());
+            session_.play(request(), misses_keyboard ? kNoKeyboardMessage : kRecordingMessage,
+                          [this](const PlayRequest& run) { record(run); });
         }
         if (failed_ || !take_.last_written()) return;
         if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);

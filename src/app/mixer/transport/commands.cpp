@@ -26,6 +26,7 @@ CommandRule swing_command(Command code, int16_t entry) {
 void toggle_recorded_performance() {
     PLAYDEFS defaults = LoadPlayDefs();
     TogglePlaybackOptions(defaults);
+    PlaybackControls_AdjustContent();
 }
 
 void reassign_sounds() {

@@ -9,6 +9,7 @@
 #include "app/mixer/transport/lively.h"
 #include "app/mixer/transport/stored_option.h"
 #include "app/settings/beat_menu.h"
+#include "engine/playback/settings/play_defaults.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/times.h"
@@ -48,6 +49,9 @@ void PerformanceFields::show_document() {
     SetTamsorPopupByIndex(dialog_, kBeatPopup, DurationMenu_ODUsToPosition(uDefTempo.beat));
     velocity.show(primeAMP);
     SetSwing(SwingValue);
+    const bool as_recorded = LoadPlayDefs().flags & kPlaysRecordedTimes;
+    platform::set_icon(*GetDlgItem(dialog_, kPerformanceButton),
+                       as_recorded ? "performance.svg" : "performance-off.svg");
 }
 
 void PerformanceFields::show_nothing() {
