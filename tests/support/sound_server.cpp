@@ -23,6 +23,7 @@ namespace {
 // Apart, because an echo swells a little while it dies.
 constexpr float kAudible = 0.002f, kFaint = 0.001f;
 constexpr size_t kFadeSamples = kRecordingRate / 10;
+constexpr double kPitchStep = 0.005;  // of the pitch
 
 // It ends with this process at the latest.
 pid_t start_child(std::vector<std::string> words, int output = -1) {
@@ -135,9 +136,14 @@ Recording::Sound Recording::next_sound(int ms, int patience_ms) {
 
 double Recording::next_pitch(int ms) {
     const size_t length = size_t(ms) * kRecordingRate / 1000;
-    if (!comes_true([&] { return std::lock_guard(mutex_), unbroken_.size() >= length; })) return 0;
-    const std::lock_guard lock(mutex_);
-    return pitch_of(std::span(unbroken_).first(length));
+    double before = 0;
+    for (size_t end = length;; end += length) {
+        if (!comes_true([&] { return std::lock_guard(mutex_), unbroken_.size() >= end; })) return 0;
+        const std::lock_guard lock(mutex_);
+        const double pitch = pitch_of(std::span(unbroken_).subspan(end - length, length));
+        if (std::abs(pitch - before) < 1.5 * kPitchStep * pitch) return pitch;
+        before = pitch;
+    }
 }
 
 bool Recording::falls_silent() {
@@ -157,7 +163,7 @@ float peak_of(std::span<const float> samples) {
 
 double pitch_of(std::span<const float> samples) {
     double pitch = 0, strongest = 0;
-    for (double hz = 100; hz < 2000; hz *= 1.005) {
+    for (double hz = 100; hz < 2000; hz *= 1 + kPitchStep) {
         const double turn = 2 * std::cos(2 * std::numbers::pi * hz / kRecordingRate);
         double last = 0, before = 0;
         for (const float *sample = samples.data(), *end = sample + samples.size(); sample != end; ++sample) {
