@@ -122,7 +122,8 @@ TEST_F(Staves, StemsOfATablatureBringRestsDotsAndTuplets) {
     for (const bool shown : {true, false}) {
         choose(command("xStA"), {[](EDLG dialog) { press(dialog, 45), press(dialog, kOK); }});
         const STAFFSPEC staff(1);
-        for (const StemSetting sign : {kStaffShowsStems, kStaffShowsRests, kStaffShowsDots, kStaffShowsTuplets})
+        for (const StemSetting sign :
+             {kStaffShowsStems, kStaffShowsRests, kStaffShowsDots, kStaffShowsTuplets})
             EXPECT_EQ(staff.has(sign), shown) << sign;
     }
 }

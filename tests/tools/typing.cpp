@@ -161,8 +161,8 @@ TEST_F(Typing, OtherKindsOfStaffHaveTheirOwnPitches) {
     expect_music({{"", "#5 F = F Shift+C", "4e4 4bb3+e4"}}, "4/4 C |", on_first_staff([](STAFFSPEC& staff) {
                      staff.transposition = STAFF_TRANSPOSITION::by_chromatic(1, 0);
                  }));
-    // Bass drum and snare, whatever the key.
-    expect_music({{"\ndrums 1", "F Shift+Up Down Down Down Return", "8b1 8d2"}}, "4/4 D |");
+    // Bass drum, snare and hi-hat, whatever the key. The nearest G has no drum.
+    expect_music({{"\ndrums 1", "F Shift+Up Down Down Down Return G", "8b1 8d2 8f#2"}}, "4/4 D |");
     expect_music({{"\ntablature 1", "1 #3 2 #5 Alt+3 Alt+#2 Tab 4 Ctrl+#2", "8g4 8a3+e4 8r 8d4"}});
 }
 

@@ -63,7 +63,7 @@ public:
     void SetStaffPos(int position);  // held within what the staff allows
     void AdjustCaretPitch(int steps_up);
     void SetCaretTabString(int string);
-    // To the nearest line or space of a letter: 0 is C, 6 is B.
+    // To the nearest line or space of a letter: 0 is C, 6 is B. On drum staves it has a drum, if any has.
     void SetCaretPitch(int letter);
     // With the accidental of the palette. It uses up a fret that was typed.
     WrittenPitch GetCaretPitch();

@@ -38,6 +38,15 @@ WrittenPitch PitchOnString(const STAFFSPEC& staff, const EKeySig& key, int posit
     return pitch;
 }
 
+// Some places of a drum staff have no drum: a letter means the octave that has one.
+int StepsToDrum(const STAFFSPEC& staff, int from, int nearest) {
+    const StPercussion drums(staff);
+    if (!GetPercussionOn()) return nearest;
+    for (const int steps : {nearest, nearest - kStepsOfOctave, nearest + kStepsOfOctave})
+        if (GetAMIDIKeyNumberFromHLev(int16_t(from + steps)) >= 0) return steps;
+    return nearest;
+}
+
 }  // namespace
 
 void KCEntryCursor::SetStaffPos(int position) {
@@ -67,10 +76,10 @@ void KCEntryCursor::SetCaretTabString(int string) {
 }
 
 void KCEntryCursor::SetCaretPitch(int letter) {
-    int up =
-        ((letter - StepFromMiddleC(inst(), meas(), odu(), staffPos())) % kStepsOfOctave + kStepsOfOctave) %
-        kStepsOfOctave;
+    const int from = StepFromMiddleC(inst(), meas(), odu(), staffPos());
+    int up = ((letter - from) % kStepsOfOctave + kStepsOfOctave) % kStepsOfOctave;
     if (up > kStepsOfOctave / 2) up -= kStepsOfOctave;
+    up = StepsToDrum(StaffAt(*this), from, up);
     // At the ends of the range the octave gives way, never the letter.
     if (staffPos() - up < kHighestPosition) up -= kStepsOfOctave;
     if (staffPos() - up > kLowestPosition) up += kStepsOfOctave;
