@@ -19,6 +19,7 @@
 #include "app/mixer/transport/controls.h"
 #include "app/setup/parts/saving_parts.h"
 #include "app/shell/commands/commands.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
 #include "app/shell/playback_asks.h"
@@ -186,6 +187,7 @@ void expect_sounds(const std::vector<Played>& music) {
 }
 
 TEST_F(RecordingRoom, WhatIsPlayedToTheClickBecomesCleanNotation) {
+    SetCurrentTool(TTID_SimpleEntry);
     const std::string before = support::records_of_all_parts();
     std::vector<Played> music = lively_scale();
     for (const double time : {-8000, -4096, -600})
@@ -197,6 +199,13 @@ TEST_F(RecordingRoom, WhatIsPlayedToTheClickBecomesCleanNotation) {
     EXPECT_THAT(this->music(), HasSubstr("treble: 4c4 4d4 4e4 4f4 | 4g4 3:2/8(8a4 8b4 8a4) 2g4"));
     EXPECT_GE(ear->clicks, 8);
     program.picture("recorded");
+
+    const std::string recorded = this->music();
+    for (const uint8_t key : {81, 83, 84}) {
+        keyboard->ReceivePacket(down(key)), keyboard->ReceivePacket(up(key));
+        platform::run_until([] { return PacketsInQueue(kInputQueue) == 0; });
+    }
+    EXPECT_EQ(this->music(), recorded) << "who plays on writes over nothing";
 
     expect_sounds(lively_scale());
     const std::string sounds = support::notes_text();

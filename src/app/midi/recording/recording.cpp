@@ -18,6 +18,8 @@
 #include "app/mixer/transport/session.h"
 #include "app/shell/current_view.h"
 #include "app/shell/view_positions.h"
+#include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/selection.h"
 #include "engine/layout/update.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
@@ -188,6 +190,9 @@ void EngageFlowtake(bool from_controls) {
     if (inputs.empty() && RecordingSync() != kRecordTempo) return refuse(kNothingRecords);
     if (!have_one_metre(inputs, start->point.measure)) return refuse(kMetresDiffer);
     if (PlaybackControls* controls = GetPlaybackControls()) controls->range.SetCurrentMeasPoint(*start);
+    // Who plays on when the recording has ended writes over nothing.
+    SimpleClearSelection(kKeepAsLast);
+    gSimpleEntryCursor.SetHideCaret(true);
     Recording(std::move(inputs), *start).run();
     PlaybackControls_AdjustContent();
 }
