@@ -322,6 +322,16 @@ TEST_F(Documents, SavingKeepsTheVersionBeforeAndFollowsARenamedFile) {
     EXPECT_THAT(files(), ElementsAre("b (before last save).tqs", "b.tqs"));
     EXPECT_EQ(bytes_of("b (before last save).tqs"), first);
 
+    // The next save would replace what somebody did in there.
+    const std::string backup = "b (before last save).tqs";
+    Document* opened = Document::OpenDocument(ORVENAFILE(program.home() / backup), kOpenFile);
+    EXPECT_FALSE(opened->IsModified());
+    picked.clear();
+    EXPECT_FALSE(opened->DoSave());
+    EXPECT_EQ(asked.back().name, "b.tqs");
+    EXPECT_EQ(asked.back().folder, program.home());
+    opened->Close();
+
     fs::remove(program.home() / "b.tqs");
     top().SynchronizeFile();
     asked.clear();

@@ -36,7 +36,11 @@ protected:
 
 TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
     ASSERT_FALSE(platform::replace_file(target, "old"));
+    constexpr gid_t kOtherGroup = 1;
+    [[maybe_unused]] const int only_as_root = ::chown(target.c_str(), uid_t(-1), kOtherGroup);
     ::chmod(target.c_str(), 0640);
+    struct stat before, after;
+    ::stat(target.c_str(), &before);
     for (const FileStep step :
          {FileStep::kOpen, FileStep::kWrite, FileStep::kClose, FileStep::kSync, FileStep::kRename}) {
         platform::refuse_file_step = [step](FileStep asked, const FilePath&) {
@@ -57,6 +61,8 @@ TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
     EXPECT_TRUE(fs::is_symlink(folder / "link"));
     EXPECT_EQ(count(), 2u);
     EXPECT_EQ(fs::status(target).permissions(), fs::perms(0640));
+    ::stat(target.c_str(), &after);
+    EXPECT_EQ(after.st_gid, before.st_gid);
 }
 
 TEST_F(Files, WhatAKilledProcessLeftBesideAFileGoesWhenItIsReplacedNext) {

@@ -163,6 +163,16 @@ TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) 
     change(recovered);
     EXPECT_TRUE(WriteRecoveryCopies());
     EXPECT_THAT(names_in(GetAutoSaveFolder()), testing::Contains("song (recovered) 3.tqs"));
+
+    Document::CloseAll();
+    change(open(program.home() / "one" / "song.tqs"));
+    platform::refuse_file_step = [full = GetAutoSaveFolder()](platform::FileStep, const FilePath& path) {
+        return path.parent_path() == full ? make_error_code(std::errc::no_space_on_device)
+                                          : std::error_code();
+    };
+    EXPECT_TRUE(WriteRecoveryCopies());
+    platform::refuse_file_step = {};
+    EXPECT_THAT(names_in(program.home() / "one"), ElementsAre("song (recovered).tqs", "song.tqs"));
 }
 
 bool palettes_fail = false;

@@ -26,16 +26,15 @@ std::string with_suffix(std::string name, const std::string& suffix) {
     return name;
 }
 
-// A failure is told, but doesn't stop the save.
-void back_up(ORVENAFILE& file) {
+// The version that a save is about to replace.
+bool back_up(ORVENAFILE& file) {
     FolderSpec folder = file.GetFullPath().parent_path();
     GetInitialFolder(folder, kBackupFolder, true);
     ORVENAFILE backup;
     backup.SetFSSpec(folder, file.CopyFileName());
     if (ORVENAFILE::CompareOrvenaFile(backup, file))
         backup.SetFileName(with_suffix(file.CopyFileName(), HardGetString(text_id(10201, 5))));
-    if (ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false))
-        TmxMessageBox(nullptr, kCautionSign, text_id(304, 83), file.CopyFileName());
+    return ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false) == 0;
 }
 
 bool ask_for_name(ORVENAFILE& file) {
@@ -83,8 +82,10 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     if (selected && selected->GetDocumentID() == document) CurrentTool().DoSaveFilePrepare();
     constexpr int16_t kBeforeSaving = 1;
     if (file.kind == kAssessmentFile && !InvokePlugin(kAssessmentPlugIn, kBeforeSaving)) return false;
-    if (!asks && MakeBackupAtSave && file.OrvenaFileExists() && !file.OrvenaFileIsLocked()) back_up(file);
+    const bool replaces = !asks && file.OrvenaFileExists() && !file.OrvenaFileIsLocked();
+    const bool lacks_backup = MakeBackupAtSave && replaces && !back_up(file);
     if (!write(file) || file.kind == kMidiFile) return false;
+    if (lacks_backup) TmxMessageBox(nullptr, kCautionSign, text_id(304, 83), file.CopyFileName());
 
     ORVENA_DOCUMENT record(document);
     record.file = file;

@@ -32,6 +32,7 @@ constexpr Message kSystemMessages[] = {
     {kDiskFull, text_id(32000, 1)},         {kDiskWriteProtected, text_id(32000, 2)},
     {kTooManyFilesOpen, text_id(32000, 3)}, {kNoPermission, text_id(32000, 4)},
     {kFileLocked, text_id(32000, 4)},       {kFileNotFound, text_id(32000, 5)},
+    {kBadName, text_id(32000, 6)},
 };
 
 template <size_t n>

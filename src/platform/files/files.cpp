@@ -198,6 +198,8 @@ std::error_code Replacement::begin(const FilePath& target) {
             ::close(std::exchange(descriptor, -1));
         }
     }
+    // Who shares the file through its group still does; to one that isn't ours the system may refuse it.
+    [[maybe_unused]] const int refused_group = exists ? ::fchown(descriptor, uid_t(-1), old.st_gid) : 0;
     error = exists && ::fchmod(descriptor, old.st_mode & 07777) != 0 ? last_error() : std::error_code();
     ::close(descriptor);
     return error;

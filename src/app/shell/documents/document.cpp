@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "app/shell/document_asks.h"
+#include "app/shell/documents/document_copies.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/recent_files.h"
 #include "app/shell/notices.h"
@@ -95,7 +96,17 @@ void Document::name_after_opening(EFILE_TYPE kind, const OpenOptions& options) {
         become_untitled(true);
     } else {
         take_name_of_file();
+        if (!off_screen_) leave_backup();
     }
+}
+
+// Nobody works in a backup: the next one would replace it. It keeps its name and folder, and saving asks.
+void Document::leave_backup() {
+    original_name_ = NameOfBackedUp(descriptor_);
+    if (original_name_.empty()) return;
+    ORVENAFILE folder_alone = file();
+    folder_alone.ClearOrvenaFileName();
+    set_file(folder_alone);
 }
 
 void Document::become_untitled(bool modified) {

@@ -99,6 +99,7 @@ private:
 
     void name_after_opening(EFILE_TYPE kind, const OpenOptions& options);
     void become_untitled(bool modified);
+    void leave_backup();
     void set_file(const ORVENAFILE& file);
     void take_name_of_file();
     bool may_replace_file() const;
@@ -109,7 +110,7 @@ private:
     int16_t number_;
     bool off_screen_;
     std::string descriptor_;
-    std::string original_name_;  // of the older version's file; Save As proposes it
+    std::string original_name_;  // of the file that it was made of; Save As proposes it
     std::vector<std::unique_ptr<DocumentWindow>> windows_;  // by their numbers
     std::unique_ptr<platform::FollowedFile> followed_;      // since it was last read or written
     std::unique_ptr<platform::Timer> file_check_;

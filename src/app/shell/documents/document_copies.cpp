@@ -52,6 +52,14 @@ FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const 
     return path;
 }
 
+std::string NameOfBackedUp(std::string file_name) {
+    DeleteExtension(file_name);
+    for (const int32_t suffix : {text_id(10201, 5), text_id(10201, 24)})
+        if (std::string original = name_of_original(file_name, HardGetString(suffix)); original != file_name)
+            return original;
+    return {};
+}
+
 ORVENA_ERROR SaveCopy(Document& document, ORVENAFILE& copy) {
     const StWindowFocus focus(document.front_window());
     copy.creator = kProgramCreator;

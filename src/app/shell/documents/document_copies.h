@@ -19,5 +19,8 @@ std::string NameOfCopy(const Document& document, const std::string& suffix);
 // suffix once.
 FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix);
 
+// The name of the document whose backup this file is, without its ending; nothing for other files.
+std::string NameOfBackedUp(std::string file_name);
+
 // Answers 0 or an engine error. The document keeps its own file and its changes.
 ORVENA_ERROR SaveCopy(Document& document, ORVENAFILE& copy);

@@ -38,13 +38,21 @@ std::vector<FSSpec> noted_copies() {
     return copies;
 }
 
+// Beside the document's file when the auto-save folder takes none.
 bool write_copy(Document& document) {
     if (!document.IsModified() || document.front_window().off_screen()) return true;
-    ORVENAFILE copy(FreeNameOfCopy(GetAutoSaveFolder(), document, HardGetString(text_id(10201, 31))));
-    const ORVENA_ERROR error = SaveCopy(document, copy);
-    if (error)
-        std::fprintf(stderr, "%s: %s\n", copy.GetFullPath().c_str(), OrvenaErrNumToString(error).c_str());
-    return !error && note_copy(copy.GetFullPath());
+    FolderSpec own;
+    document.file().GetInitialFolder(own);
+    std::string refusals;
+    for (const FolderSpec& folder : {GetAutoSaveFolder(), own}) {
+        if (folder.empty()) continue;
+        ORVENAFILE copy(FreeNameOfCopy(folder, document, HardGetString(text_id(10201, 31))));
+        const ORVENA_ERROR error = SaveCopy(document, copy);
+        if (!error) return note_copy(copy.GetFullPath());
+        refusals += copy.GetFullPath().native() + ": " + ReasonOfFileError(error, copy) + '\n';
+    }
+    std::fputs(refusals.c_str(), stderr);
+    return false;
 }
 
 }  // namespace
