@@ -162,6 +162,18 @@ TEST_F(Transport, SpacePlaysPausesAndGoesOnAndNothingChanges) {
     EXPECT_EQ(program.state_of(command("redo")), "enabled");
 }
 
+TEST_F(Transport, SavingEndsTheMusicFirst) {
+    write(kScale, 120);
+    ORVENAFILE file(program.home() / "song.tqs");
+    ASSERT_TRUE(GetCurrentDocument()->SaveAsFile(file));
+    type_in(kVelocityField, U"90");
+    in_measure(3, [&] { program.choose(command("save")); });
+    play();
+    platform::run_waiting();
+    EXPECT_EQ(ear->take(), "cde");
+    EXPECT_FALSE(GetCurrentDocument()->IsModified());
+}
+
 // It couldn't end before the music does.
 TEST_F(Transport, NothingPlaysWithinADialogThatOpensFirst) {
     write(kScale, 1000);

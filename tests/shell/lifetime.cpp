@@ -6,6 +6,7 @@
 
 #include <set>
 
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/auto_backup.h"
 #include "app/shell/documents/document_copies.h"
 #include "app/shell/documents/recovery.h"
@@ -15,16 +16,19 @@
 #include "app/shell/life/run.h"
 #include "app/shell/life/start_up.h"
 #include "app/shell/life/temporary_space.h"
+#include "app/shell/music_view.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/exceptions.h"
 #include "engine/utility/files/file_types.h"
 #include "platform/event.h"
+#include "platform/robot.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/main_window.h"
 #include "platform/windows/view.h"
 #include "platform/windows/windows.h"
 #include "shell/scores.h"
 #include "support/program.h"
+#include "support/records.h"
 
 namespace {
 
@@ -106,6 +110,9 @@ TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
     platform::Timer person([] {
         if (Document::all().size() != 2 || GetCurrentDocument()->IsModified()) return;
         change(*GetCurrentDocument());
+        SetCurrentTool(TTID_Text);
+        platform::robot::click(GetCurrentDocument()->front_window().GetMusicView(), {200, 100}, 0, 2);
+        platform::robot::type(U"Dear singers");
         ShowPageMargins = true;
         raise(SIGTERM);
     });
@@ -121,6 +128,7 @@ TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
     EXPECT_EQ(recovered.GetDescriptor(), "changed (recovered).tqs");
     EXPECT_TRUE(recovered.IsModified() && !recovered.file().IsSpecified(true));
     EXPECT_EQ(CountMeasures(), 2);
+    EXPECT_THAT(support::all_records(), testing::HasSubstr("Dear singers"));
 
     program.restart();
     begin_work();

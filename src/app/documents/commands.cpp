@@ -35,6 +35,10 @@ void close_front_window() {
         GetTopDocumentWindow()->AttemptClose();
 }
 
+void save_front_document() {
+    if (!PutOffUntilPlaybackEnds(save_front_document) && DocumentInFront()) top_document().DoSave();
+}
+
 // False when the program is to go on.
 bool close_for_quitting() {
     constexpr int32_t kReviewAlert = 29133;
@@ -74,7 +78,10 @@ const Commands kCommands{
     {.code = command("NewE"), .run = [] { DoNew(false); }},
     {.code = command("open"), .run = [] { DoOpen(false); }},
     {.code = command("NWin"), .run = [] { top_document().NewWindow(); }, .enabled = DocumentInFront},
-    {.code = command("save"), .run = [] { top_document().DoSave(); }, .enabled = DocumentInFront},
+    {.code = command("save"),
+     .run = save_front_document,
+     .enabled = DocumentInFront,
+     .during_playback = true},
     {.code = command("svas"), .run = [] { top_document().SaveToFile(kSaveAs); }, .enabled = DocumentInFront},
     {.code = command("rvrt"), .run = revert, .enabled = can_revert},
     {.code = command("clos"), .run = close_front_window, .enabled = DocumentInFront, .during_playback = true},

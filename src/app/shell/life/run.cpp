@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <exception>
 
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/recovery.h"
 #include "app/shell/life/about_box.h"
 #include "app/shell/life/open_requests.h"
@@ -11,6 +12,8 @@
 #include "app/shell/life/start_up.h"
 #include "engine/utility/exceptions.h"
 #include "platform/application.h"
+#include "platform/asks.h"
+#include "platform/event_loop.h"
 #include "platform/one_instance.h"
 #include "platform/sudden_ends.h"
 #include "platform/texts.h"
@@ -34,9 +37,19 @@ void start_up() {
     InitApp();
 }
 
+// With what is being typed. Behind an error that would be too bold: it may have come of the tool.
+bool keep_all_changes() {
+    const platform::AlertRecorder unseen;
+    platform::guarded([] {
+        RollBackOpenEdits();
+        CurrentTool().DoSaveFilePrepare();
+    });
+    return WriteRecoveryCopies();
+}
+
 // Nobody is there to be asked. False when changes were lost.
 bool end_unasked() {
-    const bool all_kept = WriteRecoveryCopies();
+    const bool all_kept = keep_all_changes();
     const platform::AlertRecorder unseen;
     if (SavePrefsAtQuit) SaveProgramOptions();
     return all_kept;
@@ -61,7 +74,7 @@ int run(const Files& files, const platform::SuddenEnds& ends) {
 int RunProgram(const Files& files) {
     bool changes_at_risk = true;
     const platform::SuddenEnds ends([&changes_at_risk] {
-        if (changes_at_risk) WriteRecoveryCopies();
+        if (changes_at_risk) keep_all_changes();
     });
     int status = EXIT_FAILURE;
     try {
