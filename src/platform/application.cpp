@@ -2,10 +2,14 @@
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QFontMetricsF>
+#include <QScreen>
 #include <QWidget>
+#include <algorithm>
 #include <clocale>
 #include <exception>
 #include <optional>
+#include <vector>
 
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
@@ -58,18 +62,59 @@ private:
     }
 };
 
+constexpr char kScaleVariable[] = "QT_SCALE_FACTOR";
+
+// What the desktop's own scale has to be multiplied by, so that each of our windows fits on the screen. Nothing
+// gets smaller than on a desktop that doesn't scale.
+double scale_that_fits() {
+    constexpr double kWidth = 1280, kHeight = 720;  // room for all windows
+    const QScreen* const screen = QGuiApplication::primaryScreen();
+    if (!screen) return 1;
+    const double fits = std::min(screen->size().width() / kWidth, screen->size().height() / kHeight);
+    return std::min(std::max(fits, 1 / screen->devicePixelRatio()), 1.);
+}
+
+// Letters of the size that the desktop wants, unless buttons would lie beyond the screen's edge for it.
+void limit_letters() {
+    constexpr double kDigits = 140, kLines = 40;  // across our widest window and down our highest
+    constexpr double kUsualSize = 10;
+    const QScreen* const screen = QGuiApplication::primaryScreen();
+    QFont font = QApplication::font();
+    if (!screen || font.pointSizeF() <= kUsualSize) return;
+    const QFontMetricsF letters(font);
+    const double fits = std::min(screen->size().width() / (kDigits * letters.horizontalAdvance('0')),
+                                 screen->size().height() / (kLines * letters.height()));
+    if (fits >= 1) return;
+    font.setPointSizeF(std::max(font.pointSizeF() * fits, kUsualSize));
+    QApplication::setFont(font);
+}
+
 }  // namespace
 
 struct Application::Inside {
-    Inside(int& argc, char** argv) : toolkit(argc, argv) {}
-    Toolkit toolkit;
+    // The toolkit takes its arguments out, and reads its scale only while it starts.
+    Inside(int& argc, char** argv) {
+        const std::vector<char*> arguments(argv, argv + argc + 1);
+        toolkit.emplace(argc, argv);
+        const double scale = scale_that_fits();
+        if (scale == 1 || qEnvironmentVariableIsSet(kScaleVariable)) return;
+        toolkit.reset();
+        argc = int(arguments.size()) - 1;
+        std::ranges::copy(arguments, argv);
+        qputenv(kScaleVariable, QByteArray::number(scale));
+        toolkit.emplace(argc, argv);
+        qunsetenv(kScaleVariable);  // other programs that we start have their own
+    }
+
+    std::optional<Toolkit> toolkit;
 };
 
 Application::Application(int& argc, char** argv) : inside_(std::make_unique<Inside>(argc, argv)) {
     QApplication::setApplicationName("Tamsor Quillet");
     // The program ends by its quit command, not when a last window goes.
     QApplication::setQuitOnLastWindowClosed(false);
-    dress(inside_->toolkit);
+    limit_letters();
+    dress(*inside_->toolkit);
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock,
                      [] { RestSpinCursor(); });
     // Numbers in files and texts have a decimal point, whatever the desktop speaks.

@@ -64,6 +64,12 @@ void ring(QPainter& painter, const QRectF& rect, const Paint& paint, double roun
     painter.drawRoundedRect(rect.adjusted(1, 1, -1, -1), round - 0.5, round - 0.5);
 }
 
+// Filled: on a scaled screen the contents would cover some sides of a drawn rectangle.
+void draw_frame(QPainter& painter, const QRect& rect, QColor color) {
+    const QRect inside = rect.adjusted(1, 1, -1, -1);
+    for (const QRect& side : QRegion(rect) - inside) painter.fillRect(side, color);
+}
+
 // A corner that points down, or up.
 void chevron(QPainter& painter, const QRectF& rect, QColor color, bool up = false) {
     const QPointF middle = rect.center();
@@ -156,9 +162,7 @@ public:
                 break;
             }
             case PE_Frame:
-                painter->setRenderHint(QPainter::Antialiasing, false);
-                painter->setPen(paint.focused ? paint.accent : paint.border());
-                painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+                draw_frame(*painter, option->rect, paint.focused ? paint.accent : paint.border());
                 break;
             case PE_FrameFocusRect:
                 // Around the words of a box or a radio button. Push buttons and fields draw theirs, rows of
