@@ -64,8 +64,8 @@ private:
 
 constexpr char kScaleVariable[] = "QT_SCALE_FACTOR";
 
-// What the desktop's own scale has to be multiplied by, so that each of our windows fits on the screen. Nothing
-// gets smaller than on a desktop that doesn't scale.
+// What the desktop's own scale has to be multiplied by, so that each of our windows fits on the screen.
+// Nothing gets smaller than on a desktop that doesn't scale.
 double scale_that_fits() {
     constexpr double kWidth = 1280, kHeight = 720;  // room for all windows
     const QScreen* const screen = QGuiApplication::primaryScreen();

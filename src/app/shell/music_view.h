@@ -238,6 +238,7 @@ private:
     // Scroll view draws a stretch of music, and is scrolled by so many dots from its start.
     int16_t stretch_start_ = 1;
     int32_t shift_ = 0;
+    OVPU name_room_;         // left of it
     double dots_ahead_ = 0;  // to be drawn beyond the right edge
     struct Anchor {
         int16_t measure;

@@ -11,6 +11,7 @@
 #include "app/shell/view_options.h"
 #include "engine/graphics/contexts/canvas_context.h"
 #include "engine/graphics/contexts/gstate.h"
+#include "engine/layout/pages/name_room.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
 
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int kBetweenPages = 18;  // dots
 constexpr int kLeastLeftMargin = 72;
+constexpr OVPU kLeastNameRoom = kOvpuPerInch, kBesideNames = 24, kMostNameRoom = 3 * kOvpuPerInch;
 constexpr int kNotWorthScrolling = 4;  // a page that is fitted into the window leaves a little less margin
 
 int32_t scroll_range(double extent, double window) {
@@ -45,7 +47,7 @@ int32_t MusicView::top_margin() const {
 
 int32_t MusicView::left_margin() const {
     if (kind_ == kStudioView) return rounded(dots(GetStudioViewOVPUMargin(false)));
-    if (kind_ == kScrollingView) return std::max(kLeastLeftMargin, rounded(dots(kOvpuPerInch)));  // for names
+    if (kind_ == kScrollingView) return std::max(kLeastLeftMargin, rounded(dots(name_room_)));
     if (kind_ == kLayerMapView) return kPageMargin;
     return std::max(kPageMargin, rounded((width() - extent_.x) / 2));
 }
@@ -144,6 +146,9 @@ void MusicView::ScaleScrollers() {
     } else {
         placed_.clear();
         most_across_ = 0;
+        if (kind_ == kScrollingView)
+            name_room_ =
+                std::clamp(ReachOfNames(scroll_list(), false) + kBesideNames, kLeastNameRoom, kMostNameRoom);
         most_down_ =
             scroll_range(2 * top_margin() + std::abs(dots(stave_depth(scroll_list(), true))), height());
     }

@@ -13,10 +13,7 @@
 #include "engine/text/aligned_text.h"
 #include "engine/text/staff_names.h"
 
-namespace {
-
-// How far the names stand out left of a system, at its own scale.
-OVPU reach_of_names(uint16_t list, bool abbreviated) {
+OVPU ReachOfNames(uint16_t list, bool abbreviated) {
     const ESCALING scaling;
     GState::CurGState.ResetOrvenaScaling(100);
     OVPU reach;
@@ -36,8 +33,6 @@ OVPU reach_of_names(uint16_t list, bool abbreviated) {
     return reach;
 }
 
-}  // namespace
-
 void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
     constexpr OVPU kClearOfEdge = 116;  // 0.4 inch
     PAGESPEC page;
@@ -48,7 +43,7 @@ void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
     page.GetMarginRect(margins);
     const OVPU leftmost = scaled(kClearOfEdge, 100, std::max<int16_t>(format.pagePercent, 1));
     const auto indent = [&](int16_t& left, bool abbreviated) {
-        const OVPU reach = scaled(reach_of_names(list, abbreviated), system.ComputeReduction(), 10000);
+        const OVPU reach = scaled(ReachOfNames(list, abbreviated), system.ComputeReduction(), 10000);
         const OVPU wanted = std::min(leftmost + reach - margins.left, (margins.right - margins.left) / 2);
         if (reach > 0) left = std::max(left, saturated<int16_t>(wanted.value));
     };
