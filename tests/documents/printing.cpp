@@ -278,6 +278,14 @@ TEST_F(Printing, PartsGetFilesOfTheirOwnAndLeaveNoTrace) {
     EXPECT_EQ(pdfs().size(), 4u);
 }
 
+TEST_F(Printing, APartWithoutANameHasThatOfItsGroup) {
+    const support::Score score(
+        "4/4 |\ntreble: 1c5\ntreble: 1c5\nbass: 1c3\nname 1 \"Alto\" \"A.\"\nbrace 2-3 \"Piano\" \"Pno.\"",
+        2);
+    EXPECT_EQ(NameOfPart(kScoreStaves, {1}), "Alto");
+    EXPECT_EQ(NameOfPart(kScoreStaves, {3}), "Piano 2");
+}
+
 TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
     const OVPU of_score = SSPEC(2).GetSystemHeight(false);
     const StPrintedPart cello({4});

@@ -120,6 +120,12 @@ protected:
                          document.front_window().GetDocumentID()};
 };
 
+TEST_F(Texts, ADoubleClickOnWordsOpensThem) {
+    write(at(100, -60), U"Adagio");
+    open_at({handle().x + 20, handle().y + 8});
+    EXPECT_EQ(edited(), "|Adagio");
+}
+
 TEST_F(Texts, ANewBlockIsOneStepAndAnEmptyOneNone) {
     const std::string before = support::all_records();
     for (const uint16_t modifiers : {kNoModifiers, kShift}) {

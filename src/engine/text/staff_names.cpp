@@ -54,6 +54,20 @@ std::string GetGroupName(uint16_t list, int16_t group, NameForm form) {
                             form.or_default);
 }
 
+int16_t GetNamedGroupOf(uint16_t list, int16_t staff) {
+    const int16_t slot = GetIUSlotFromInst(list, staff);
+    int16_t smallest = 0, size = INT16_MAX;
+    for (int16_t group = 0, first, last; NEWGROUP::SweepGroups(list, group);) {
+        const bool holds_it =
+            NEWGROUP(list, group).GetSlots(list, first, last) && first <= slot && slot <= last;
+        if (!holds_it || last - first >= size || GetGroupName(list, group, {.or_default = false}).empty())
+            continue;
+        smallest = group;
+        size = int16_t(last - first);
+    }
+    return smallest;
+}
+
 uint16_t CreateStaffGroupName(std::string_view name, EFONTIDX slot) {
     if (name.empty()) return 0;
     const ORVENAFONT font = OrvenaFonts[slot];

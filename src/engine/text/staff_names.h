@@ -27,6 +27,8 @@ std::string GetStaffNameBySlot(uint16_t list, int16_t slot, NameForm form = {});
 std::string GetGroupNameText(int16_t group, int16_t block, bool or_default);
 // Empty when the list has no such group.
 std::string GetGroupName(uint16_t list, int16_t group, NameForm form = {});
+// The smallest group with a name that this staff belongs to, as a hand to its piano; 0 for none.
+int16_t GetNamedGroupOf(uint16_t list, int16_t staff);
 
 // A new text block in one of the document's fonts; 0 for an empty name. CreateStaffName stands in
 // engine/score/asks.h.

@@ -25,7 +25,6 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
-#include "engine/text/staff_names.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
@@ -113,7 +112,7 @@ std::string list_parts(const PSListing& listing, Document& document) {
     const bool modified = document.IsModified();
     for (const PrintedPart& part : PartsToPrint(curIUscroll)) {
         const std::string title =
-            PrintedName(document.GetDescriptor()) + " - " + GetStaffName(part.front(), 0, kStaffTrack);
+            PrintedName(document.GetDescriptor()) + " - " + NameOfPart(curIUscroll, part);
         std::optional<ORVENAFILE> file = ask_for_file(title);
         if (!file) break;
         std::error_code result;

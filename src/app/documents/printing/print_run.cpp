@@ -17,7 +17,6 @@
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/file_info.h"
-#include "engine/text/staff_names.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
@@ -167,7 +166,7 @@ int16_t PrintParts(KCPrintManager& manager, Document& document) try {
     const std::vector<PrintedPart> parts = PartsToPrint(curIUscroll);
     std::vector<std::string> staff_names, job_names;
     for (const PrintedPart& part : parts) {
-        staff_names.push_back(GetStaffName(part.front(), 0, kStaffTrack));
+        staff_names.push_back(NameOfPart(curIUscroll, part));
         job_names.push_back((settings.IsDestFile() ? settings.GetDestBaseCopy() : name) + " - " +
                             staff_names.back());
     }

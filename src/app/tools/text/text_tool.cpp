@@ -12,6 +12,9 @@
 #include "app/tools/text/text_menu.h"
 #include "app/tools/tool.h"
 #include "engine/reports/highlights.h"
+#include "engine/reports/hit_list.h"
+#include "engine/reports/hit_tests.h"
+#include "engine/reports/report.h"
 #include "engine/store/undo/undo_info.h"
 
 namespace {
@@ -122,6 +125,13 @@ private:
         return WithOpenText([&](Session& editor) { return editor.DoClick(click.event); });
     }
 
+    // Whose words stand there; its tag is 0 for none.
+    static SelectionKey text_at(EHPOINT place) {
+        HitList hits;
+        HitTestEPage({place.v, place.h, place.v, place.h}, kReportText, 0, hits);
+        return hits.count() ? KeyOfText(hits[0]) : SelectionKey();
+    }
+
     bool DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) override {
         if (editor_takes(click)) return true;
         CloseEditText();
@@ -129,6 +139,8 @@ private:
             if (SelectTable().ClickHandles(click)) DragSelectedTextBlocks(click.point);
         } else if (const SELECTIONS* handle = SelectTable().pt_select(click.point, true)) {
             OpenEditText(TextAssignment(*handle).key());
+        } else if (const SelectionKey text = text_at(click.point); FindTextHandle(text)) {
+            OpenEditText(text);
         } else {
             SelectTextHandle({});
             CreateAndEditText(click,

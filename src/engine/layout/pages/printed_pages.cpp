@@ -14,10 +14,12 @@
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/staves/top_staff.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
+#include "engine/text/staff_names.h"
 #include "engine/utility/exceptions.h"
 #include "engine/utility/texts/texts.h"
 
@@ -100,6 +102,17 @@ std::vector<PrintedPart> PartsToPrint(uint16_t list) {
         height = slot.separation;
     }
     return parts;
+}
+
+std::string NameOfPart(uint16_t list, const PrintedPart& part) {
+    constexpr NameForm kGivenName{.or_default = false};
+    const int16_t staff = part.front(), group = GetNamedGroupOf(list, staff);
+    int16_t first, last;
+    if (!group || !GetStaffName(staff, 0, kStaffTrack, kGivenName).empty() ||
+        !NEWGROUP(list, group).GetSlots(list, first, last))
+        return GetStaffName(staff, 0, kStaffTrack);
+    const int place = GetIUSlotFromInst(list, staff) - first + 1;
+    return GetGroupName(list, group) + ' ' + std::to_string(place);
 }
 
 StPrintedPart::StPrintedPart(const PrintedPart& staves)

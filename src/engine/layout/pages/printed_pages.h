@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/records/staff_lists.h"
@@ -29,6 +30,8 @@ public:
 // One staff for its player, with those that stand at its height.
 using PrintedPart = std::vector<int16_t>;
 std::vector<PrintedPart> PartsToPrint(uint16_t list);
+// That of its first staff. One without a name has its group's, and its place there: "Piano 2".
+std::string NameOfPart(uint16_t list, const PrintedPart& part);
 
 // While it lives, the pages of the document are those of this part alone: its staves are kPrintedStaves, and
 // its rests gathered. All is taken back at the end. Draw the pages within a StPartLook.

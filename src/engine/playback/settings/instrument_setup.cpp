@@ -5,8 +5,6 @@
 #include "engine/playback/midi/packet.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/playback/settings/staff_play_spec.h"
-#include "engine/score/staves/staff_groups.h"
-#include "engine/score/staves/staff_slots.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/texts/general_midi.h"
 
@@ -21,12 +19,8 @@ uint8_t program_of_setup(const SetupInstrument& instrument) { return instrument.
 std::string name_of_staff_or_group(int16_t staff) {
     constexpr uint16_t kWholeScore = 0;
     constexpr NameForm kGivenName{.or_default = false};
-    std::string name = GetStaffName(staff, 0, kAnyTrack, kGivenName);
-    const int16_t slot = GetIUSlotFromInst(kWholeScore, staff);
-    for (int16_t group = 0, first, last; name.empty() && NEWGROUP::SweepGroups(kWholeScore, group);)
-        if (NEWGROUP(kWholeScore, group).GetSlots(kWholeScore, first, last) && first <= slot && slot <= last)
-            name = GetGroupName(kWholeScore, group, kGivenName);
-    return name;
+    const std::string name = GetStaffName(staff, 0, kAnyTrack, kGivenName);
+    return name.empty() ? GetGroupName(kWholeScore, GetNamedGroupOf(kWholeScore, staff), kGivenName) : name;
 }
 
 }  // namespace
