@@ -163,6 +163,4 @@ void listen_to(TMXDLGSTUFF& listener) {
         if (!floating) SendDlgMessage(handle, WM_SYSCOMMAND, SC_CLOSE, 0);
         return floating;
     };
-    // Nothing behind a modal dialog gets its keys.
-    if (listener.modal) window.on_key = [](const Event&) { return true; };
 }

@@ -282,8 +282,13 @@ void Window::set_closable(bool closable) {
 }
 
 void Window::set_modal(bool modal) {
-    if (inside_->frame->isWindow())
-        inside_->frame->setWindowModality(modal ? Qt::ApplicationModal : Qt::NonModal);
+    QWidget& frame = *inside_->frame;
+    const Qt::WindowModality wanted = modal ? Qt::ApplicationModal : Qt::NonModal;
+    if (!frame.isWindow() || frame.windowModality() == wanted) return;
+    const bool shown = frame.isVisible();
+    if (shown) frame.hide();  // the toolkit looks at it only when a window opens
+    frame.setWindowModality(wanted);
+    if (shown) frame.show();
 }
 
 void Window::bring_to_front() {
@@ -374,6 +379,8 @@ bool focus_next_pane(const Event& key) {
 bool pass_on_key(Window* window) {
     const Event& key = event_at_hand();
     if (window && window->on_key && window->on_key(key)) return true;
+    // Nothing behind a modal window gets its keys.
+    if (window && frame_of(*window)->windowModality() != Qt::NonModal) return true;
     MainWindow* main = MainWindow::the();
     return main && ((main->on_key && main->on_key(key)) || open_menu_of_letter(key));
 }
