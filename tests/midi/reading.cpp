@@ -85,8 +85,7 @@ TEST_F(MidiFiles, WhatMakesNoSenseIsPassedOver) {
                        "\0\xF0\2\x7E\xF7"
                        "\0\x3E\xC0"  // no velocity
                        "\x24\x3C\0"
-                       "\0\xFF\1\x7Fshort"s) +
-                 "MTrk\x7F\0\0\0\0\x90"s));
+                       "\0\xFF\1\x7Fshort"s)));
     EXPECT_THAT(music(), StartsWith("6/8 Cm\ntreble: 4.c4 4.r\n"));
     EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 1), "^å€");
     EXPECT_THAT(told.alerts, IsEmpty());
@@ -108,6 +107,7 @@ TEST_F(MidiFiles, WhatIsLeftOutIsTold) {
         {header(1, 1, 0), false, "ticks"},
         {"RIFF\0\0\0\0RMIDdata"s, false, "RIFF"},
         {"MThd\0\0"s, false, "begin"},
+        {header(1, 1, 24) + "MTrk\x7F\0\0\0\0\x90"s, true, "before it"},
         {many, true, "first 99"},
         {wide, true, "128 staves"},
     };

@@ -62,6 +62,7 @@ TEST(Transcription, WritesDownWhatWasPlayed) {
         {"6/8", [] {}, {played(0, 768, 60), played(768, 3072, 62)}, "2:3/8(8c4 8d4~) 4.~d4"},
         {"2/4", [] {}, {played(0, 700, 60), played(500, 510, 61), played(1024, 2048, 62)}, "4c4 4d4"},
         {"2/4", [] {}, overlapping, "4.c4+c5 8d4"},
+        {"2/4", [] {}, {played(0, 1741, 72), played(0, 922, 60)}, "2c4+c5"},
         {"2/4", [] { noVOICE2 = false; }, overlapping, "2c5 {4c4 8r 8d4}"},
         {"2/4", [] { GraceNoteMode = kKeepGraceNotes; }, flam, "4r g8d4 4e4"},
         {"2/4", [] { GraceNoteMode = kDropShortNotes; }, flam, "4r 4e4"},

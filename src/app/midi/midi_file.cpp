@@ -143,6 +143,7 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
         TmxMessageBox(nullptr, kCautionSign, why, name_, number);
     };
     if (has_more()) tell(has_room() ? text_id(29590, 6) : text_id(29590, 7), measure_.number);
+    if (tracks.is_cut_short()) tell(text_id(29590, 12), 0);
     if (tracks.has_unread_tracks()) tell(text_id(29590, 8), MidiTracks::kMostTracks);
     if (IsNewDocument() && slots.size() < wanted_slots) tell(text_id(29590, 9), kMostStaves);
 }

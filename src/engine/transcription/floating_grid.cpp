@@ -155,8 +155,9 @@ void close_gaps(ScrbList& notes, ODU measure_end) {
         SCRBRECORD& note = notes[i];
         const bool is_last = i + 1 == notes.size();
         const std::optional<ODU> next = next_start(notes, i, note.end);
-        if (note.is_beat() || (!is_last && (note.length() == 0 || !next))) continue;
-        const ODU reach = is_last ? end_of_beat(note.end) : std::min(end_of_beat(note.end - 1), *next);
+        if (note.is_beat() || (!is_last && note.length() == 0)) continue;
+        const ODU reach =
+            is_last ? end_of_beat(note.end) : std::min(end_of_beat(note.end - 1), next.value_or(measure_end));
         if (reach > note.end && reach - note.end <= kLongestClosedGap) note.end = reach;
     }
 }

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr size_t kChunkHead = 8, kHeaderChunk = 14;
+constexpr std::string_view kEndOfTrack("\xFF\x2F\0", 3);
 
 std::string_view take_bytes(std::string_view& bytes, size_t count) {
     const std::string_view taken = bytes.substr(0, count);
@@ -82,6 +83,7 @@ std::optional<MidiFileEvent> TRACK_DATA::FetchMIDIFileEvent(Tick limit) {
 
 MidiTracks::Refusal MidiTracks::FetchMidiFileHeader(std::string_view bytes) {
     tracks_.clear();
+    is_cut_short_ = false;
     if (bytes.starts_with("RIFF")) return kWrappedInRiff;
     if (!bytes.starts_with("MThd") || bytes.size() < kHeaderChunk) return kNoMidiHeader;
     if (number_at(bytes, 8, 2) > 1) return kIndependentTracks;
@@ -91,8 +93,11 @@ MidiTracks::Refusal MidiTracks::FetchMidiFileHeader(std::string_view bytes) {
 
     while (bytes.size() >= kChunkHead && tracks_.size() < declared) {
         const std::string_view head = take_bytes(bytes, kChunkHead);
-        const std::string_view chunk = take_bytes(bytes, number_at(head, 4, 4));
-        if (head.starts_with("MTrk")) tracks_.push_back({chunk});
+        const size_t length = number_at(head, 4, 4);
+        const std::string_view chunk = take_bytes(bytes, length);
+        if (!head.starts_with("MTrk")) continue;
+        tracks_.push_back({chunk});
+        is_cut_short_ = chunk.size() < length && !chunk.ends_with(kEndOfTrack);
     }
     has_unread_tracks_ = tracks_.size() > kMostTracks;
     tracks_.resize(std::min(tracks_.size(), kMostTracks));

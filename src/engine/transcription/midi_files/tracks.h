@@ -78,6 +78,7 @@ public:
     int32_t division() const { return division_; }  // ticks to the quarter note
     int16_t count() const { return int16_t(tracks_.size()); }
     bool has_unread_tracks() const { return has_unread_tracks_; }  // the file has more than kMostTracks
+    bool is_cut_short() const { return is_cut_short_; }            // the file ends within a track
     // Whether they end before a measure is full, and all that it would hold are keys released until it has
     // settled, and pedals.
     bool have_ended(Tick settled, Tick full) const;
@@ -99,7 +100,7 @@ public:
 private:
     std::vector<TRACK_DATA> tracks_;
     int32_t division_ = 24;
-    bool has_unread_tracks_ = false;
+    bool has_unread_tracks_ = false, is_cut_short_ = false;
 };
 
 // The measure that is being transcribed.
