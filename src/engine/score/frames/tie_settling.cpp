@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <set>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
@@ -22,22 +24,45 @@ struct TiedFrame {
 };
 std::set<TiedFrame> unsettled;
 
+// A chord is typed note by note: what its first note undid comes back with the note that it lacked.
+struct UndoneTies {
+    TiedFrame place;
+    int32_t follower = 0;                            // the entry that lacked their notes
+    std::vector<int16_t> pitches;                    // what it had instead
+    std::vector<std::pair<int32_t, int16_t>> starts;  // entries, and ids of their notes
+};
+UndoneTies undone;
+
+std::vector<int16_t> pitches_of(int32_t entnum) {
+    const HENTRY entry(entnum);
+    std::vector<int16_t> pitches;
+    for (int n = 0; entry.flags & kNoteEntry && n < std::clamp<int>(entry.numNotes, 0, kMostNotes); ++n)
+        pitches.push_back(entry.notes[n].tcd);
+    return pitches;
+}
+
 bool has_tie_flag(const auto& entry, NoteFlag flag) {
     return entry.flags & kNoteEntry &&
            std::ranges::any_of(std::span(entry.notes, size_t(std::clamp<int>(entry.numNotes, 0, kMostNotes))),
                                [flag](const ENOTE& note) { return note.has(flag); });
 }
 
-// Whether a note begins where the entry ends. Behind a repeat, the one that follows isn't the only one.
-bool is_followed_by_note(const TGRAF& frame, const TENTRY& entry, int32_t next, int16_t measure,
-                         ODU duration) {
+// The note that begins where the entry ends, 0 for none. Behind a repeat, the one that follows isn't the
+// only one.
+int32_t follower_of(const TGRAF& frame, const TENTRY& entry, int32_t next, int16_t measure, ODU duration) {
     constexpr int kRounding = 2;  // of times in tuplets
     if (!entry.IsGraceNote() && entry.end() + kRounding >= duration)
-        return next && HENTRY(next).flags & kNoteEntry && !MeasureHasBRepBar(measure);
-    return std::ranges::any_of(frame.entries, [&](const TENTRY& other) {
+        return next && HENTRY(next).flags & kNoteEntry && !MeasureHasBRepBar(measure) ? next : 0;
+    const auto found = std::ranges::find_if(frame.entries, [&](const TENTRY& other) {
         return &other > &entry && other.is_note() &&
                std::abs((other.elldur - entry.end()).value) <= kRounding;
     });
+    return found == frame.entries.end() ? 0 : found->entnum;
+}
+
+void set_tie_start(TENTRY& entry, int note, bool on) {
+    entry.notes[note].set(kTieStart, on);
+    entry.storedNotes[note].set(kTieStart, on);
 }
 
 void settle(const TiedFrame& place) {
@@ -51,29 +76,55 @@ void settle(const TiedFrame& place) {
     const ODU duration =
         std::max(TIMESIG(staff, measure).CalcTotalDuration(), frame.CalcTotalElapsedDuration());
 
+    const UndoneTies before = place == undone.place ? std::exchange(undone, {}) : UndoneTies();
+    for (const auto& [entnum, id] : before.starts)
+        if (TENTRY* entry = frame.entry(frame.SearchTGF(entnum)); entry && entry->FindNoteID(id) >= 0)
+            set_tie_start(*entry, entry->FindNoteID(id), true);
+
+    UndoneTies loose{place, 0, {}, {}};
     TGRAF judged = frame;
     bool changed = judged.CheckEntryTies(previous, next, staff, measure, duration, kCheckTies);
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i)
         for (int n = 0; entry->is_note() && n < entry->numNotes; ++n) {
+            const std::pair start(entry->entnum, int16_t(entry->notes[n].id()));
+            const bool was_undone = std::ranges::count(before.starts, start) > 0;
             const bool is_loose = entry->notes[n].has(kTieStart) && !judged.entry(i)->notes[n].has(kTieStart);
-            if (!is_loose || !is_followed_by_note(frame, *entry, next, measure, duration)) continue;
-            entry->notes[n].set(kTieStart, false);
-            entry->storedNotes[n].set(kTieStart, false);
-            changed = true;
+            const int32_t follower = is_loose ? follower_of(frame, *entry, next, measure, duration) : 0;
+            changed |= was_undone != (follower != 0);
+            if (!follower) continue;
+            set_tie_start(*entry, n, false);
+            loose.follower = follower;
+            loose.starts.push_back(start);
         }
+    if (loose.follower) {
+        loose.pitches = pitches_of(loose.follower);
+        undone = std::move(loose);
+    }
     if (changed) frame.SaveTGRAF(staff, measure, layer, nullptr, kCheckTieEnds, false, false, false);
 }
 
 void settle_ties() {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     const auto is_here = [document](const TiedFrame& place) { return place.document == document; };
+    if (undone.follower && is_here(undone.place)) {
+        const std::vector<int16_t> pitches = pitches_of(undone.follower);
+        if (pitches.empty())
+            undone = {};
+        else if (pitches != undone.pitches)
+            unsettled.insert(undone.place);
+    }
     for (const TiedFrame& place : std::set(unsettled))
         if (is_here(place)) settle(place);
     std::erase_if(unsettled, is_here);
 }
 
 const Listener kSettlesTies(notices::edit_ends, Turn::kEngine, settle_ties);
-const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [] { unsettled.clear(); });
+const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [] {
+    unsettled.clear();
+    undone = {};
+});
+// Another one can have the same entry numbers.
+const Listener kForgetsUndoneTies(notices::document_activated, Turn::kEngine, [] { undone = {}; });
 
 }  // namespace
 
