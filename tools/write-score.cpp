@@ -16,6 +16,7 @@
 #include "engine/files/document_saving.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_annotation.h"
+#include "engine/graphics/fonts/font_metrics.h"
 #include "engine/layout/passes/measure_signs.h"
 #include "engine/layout/update.h"
 #include "engine/score/marks/articulations.h"
@@ -167,6 +168,18 @@ void put_on_stem(ARTICULATION& mark, int offset) {
     mark.mainHorz = kHalfHead, mark.altHorz = -kHalfHead;
 }
 
+// Wherever the note was clicked. It reaches half a space over the top note and under the bottom one.
+void put_before_chord(ARTICULATION& mark, int gap) {
+    constexpr int16_t kHalfHead = 14;
+    place_mark(mark, kArticulationAbove, kStaffSpace.value / 2);
+    const ORVENAFONT font = mark.GetOrvenaFontMain();
+    const float size = float(font.size * kOvpuPerPoint);
+    const double middle = MetricsOf(font).GetCharWidth(mark.main_character(), size) / 2;
+    const EFRECT box = GetCharBox(MetricsOf(font), mark.main_character(), size);
+    mark.mainHorz = int16_t(std::lround(middle - box.right) - kHalfHead - gap);
+    set_field<5, 2>(mark.articFlags, kColumnOfSymbols);
+}
+
 const std::map<std::string, std::function<void(ARTICULATION&, int)>> kMarkWords = {
     {"by layer", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationByLayer, offset); }},
     {"above", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationAbove, offset); }},
@@ -174,7 +187,7 @@ const std::map<std::string, std::function<void(ARTICULATION&, int)>> kMarkWords 
     {"on the stem", put_on_stem},
     {"in a space", centre_in_space},
     {"outside", [](ARTICULATION& mark, int) { mark.articFlags |= kArticulationOutsideStaff; }},
-    {"column", [](ARTICULATION& mark, int) { set_field<5, 2>(mark.articFlags, kColumnOfSymbols); }},
+    {"before the chord", put_before_chord},
     {"row", [](ARTICULATION& mark, int) { set_field<5, 2>(mark.articFlags, kRowOfSymbols); }},
     {"length",
      [](ARTICULATION& mark, int percent) {

@@ -167,6 +167,12 @@ TEST_F(Articulations, AfterTheFirstOfTwoIsDeletedTheOtherMoves) {
     EXPECT_TRUE(SelectTable().all().empty());
 }
 
+TEST_F(Articulations, ANoteIsHitThoughItLiesNearerToAnotherStaff) {
+    write("4/4\ntreble: 4a2\nbass: 4c3");
+    add(0, kStaccato);
+    EXPECT_EQ(entry(0).attached.list<Articulation_Object>().count(), 1);
+}
+
 TEST_F(Articulations, RowsAndColumnsStretchByTheirSecondHandle) {
     write("4/4\ntreble: 2e4+g4+c5 2d5");
     ScaleMusicView(200);
@@ -255,7 +261,8 @@ TEST_F(Articulations, AllOfANewScoreAreListedAndStandAtTheirNotes) {
         for (const IMTREPORT& cell : page.cells)
             for (const ENTREPORT& note : cell.entries) {
                 const EBOUNDRECT mark = note.attached.list<Articulation_Object>()[0].bounds;
-                EXPECT_TRUE(mark.left < note.bounds.right && mark.right > note.bounds.left)
+                const bool before = (cell.cell.measure + 1) / 2 == kRolled;
+                EXPECT_TRUE(mark.left < note.bounds.right && (mark.right > note.bounds.left) != before)
                     << cell.cell.measure;
             }
     }

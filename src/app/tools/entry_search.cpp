@@ -46,6 +46,14 @@ eEntryInfo InfoOf(const ENTREPORT& entry, const IMTRACKER& cell) {
     return info;
 }
 
+int16_t NoteAt(const ENTREPORT& entry, EPOINT on_page) {
+    int16_t found = 0;
+    for (const NOTEREPORT& head : entry.notes)
+        if (head.bounds != EBOUNDRECT() && Gap(head.bounds, on_page) == std::pair<OFIX, OFIX>())
+            found = head.item;
+    return found;
+}
+
 }  // namespace
 
 int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) {
@@ -61,9 +69,7 @@ int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) 
     if (!best || (!nearest && Gap(best->bounds, on_page).first > dots_on_page_x(1))) return 0;
 
     *this = InfoOf(*best, drawn->cell);
-    for (const NOTEREPORT& head : best->notes)
-        if (head.bounds != EBOUNDRECT() && Gap(head.bounds, on_page) == std::pair<OFIX, OFIX>())
-            note = head.item;
+    note = NoteAt(*best, on_page);
     return entnum;
 }
 
@@ -81,9 +87,18 @@ int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t staff, int16_t meas
     return entnum;
 }
 
+int16_t FindCellOfNoteAt(EHPOINT place) {
+    const EPOINT on_page = device_to_page(place);
+    for (int16_t cell = 0; const IMTREPORT* drawn = GetIMTReport(cell); ++cell)
+        for (const ENTREPORT& entry : drawn->entries)
+            if (entry.entnum && entry.layer == GetCurrentLayer() && NoteAt(entry, on_page)) return cell;
+    return -1;
+}
+
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell) {
     constexpr OVPU kAroundNotes = 2 * kStaffSpace;
-    const int16_t inside = HardPointToIMT(place, &cell);
+    int16_t inside = FindCellOfNoteAt(place);
+    if (!GetIMT(inside, &cell)) inside = HardPointToIMT(place, &cell);
     eEntryInfo info;
     if (!info.FindEntryAtMouse(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell))) return {};
     const OVPU height = cell.DeviceToCell(place).y;

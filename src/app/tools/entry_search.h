@@ -28,5 +28,9 @@ struct eEntryInfo {
     int32_t FindSpecificEntry(int32_t entry, int16_t staff, int16_t measure);
 };
 
+// The cell of the note whose head covers the place, in the current layer. Notes on many ledger lines lie
+// nearer to another staff than to their own. -1 when there is none.
+int16_t FindCellOfNoteAt(EHPOINT place);
+
 // As FindEntryAtMouse in the cell at the place, and also on ledger lines, which lie outside of theirs.
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/shell/current_view.h"
+#include "app/tools/entry_search.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
@@ -31,6 +32,7 @@ OVPU Beside(const IMTRACKER& cell, OVPU y) {
 }
 
 const IMTREPORT* FindClosestIMT(EHPOINT point) {
+    if (const IMTREPORT* drawn = GetIMTReport(FindCellOfNoteAt(point))) return drawn;
     const IMTREPORT* nearest = nullptr;
     OVPU least;
     for (int16_t i = 0; const IMTREPORT* drawn = GetIMTReport(i); ++i) {
