@@ -89,11 +89,30 @@ void limit_letters() {
     QApplication::setFont(font);
 }
 
+// Under Wayland no program places its windows: a palette that floats could be neither moved by its title nor
+// docked again, and wouldn't stand where it was left. So we take the desktop's X server, if it has one and
+// the person hasn't chosen.
+class StPreferX11 {
+public:
+    StPreferX11() : ours_(!qEnvironmentVariableIsSet(kChoice) && qEnvironmentVariableIsSet("DISPLAY")) {
+        if (ours_) qputenv(kChoice, "xcb;wayland");
+    }
+    // Programs that we start choose for themselves.
+    ~StPreferX11() {
+        if (ours_) qunsetenv(kChoice);
+    }
+
+private:
+    static constexpr char kChoice[] = "QT_QPA_PLATFORM";
+    bool ours_;
+};
+
 }  // namespace
 
 struct Application::Inside {
     // The toolkit takes its arguments out, and reads its scale only while it starts.
     Inside(int& argc, char** argv) {
+        const StPreferX11 display;
         const std::vector<char*> arguments(argv, argv + argc + 1);
         toolkit.emplace(argc, argv);
         const double scale = scale_that_fits();

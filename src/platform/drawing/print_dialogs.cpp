@@ -11,6 +11,7 @@
 #include "platform/drawing/printing_inside.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/view_inside.h"
+#include "platform/windows/windows_inside.h"
 
 namespace platform {
 
@@ -91,7 +92,7 @@ bool ask_paper(Paper& paper) {
     PaperFieldsOnly fields;
     // It complains on the terminal about printers that are none.
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, false);
-    QPageSetupDialog dialog(&any_paper, QApplication::activeWindow());
+    QPageSetupDialog dialog(&any_paper, below_dialog());
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, true);
     if (dialog.exec() != QDialog::Accepted) return false;
     paper = paper_of(any_paper.pageLayout());
@@ -106,7 +107,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
     load_paper(printer, question.paper);
 
     PaperFieldsOnly fields;
-    QPrintDialog dialog(&printer, QApplication::activeWindow());
+    QPrintDialog dialog(&printer, below_dialog());
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(question.pages, 1));
     for (const char* name :

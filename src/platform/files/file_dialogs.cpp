@@ -1,6 +1,5 @@
 #include "platform/files/file_dialogs.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QDir>
 #include <QFileDialog>
@@ -115,7 +114,7 @@ bool may_replace(const FilePath& file) {
 
 FileAnswer ask_person(const FileQuestion& question) {
     if (!somebody_can_answer()) return {};
-    Dialog dialog(question, question.over ? frame_of(*question.over) : QApplication::activeWindow());
+    Dialog dialog(question, below_dialog(question.over));
     FileAnswer answer;
     if (dialog.files.exec() != QDialog::Accepted) return answer;
     for (const QString& file : dialog.files.selectedFiles()) answer.files.emplace_back(file.toStdString());

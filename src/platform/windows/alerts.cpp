@@ -103,7 +103,7 @@ int show_alert(const Alert& alert) {
     if (!somebody_can_answer()) return answer_unseen(alert);
     if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
         return alert.buttons[standing - 1].result;
-    QWidget* const over = alert.over ? frame_of(*alert.over) : QApplication::activeWindow();
+    QWidget* const over = below_dialog(alert.over);
     if (alert.modeless && alert.buttons.size() == 1) {
         show_beside(over, alert);
         return default_result(alert);

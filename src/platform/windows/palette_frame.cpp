@@ -1,8 +1,10 @@
 #include "platform/windows/palette_frame.h"
 
 #include <QCloseEvent>
+#include <QGuiApplication>
 #include <QMainWindow>
 #include <QPainter>
+#include <QWindow>
 
 #include "platform/windows/look_inside.h"
 #include "platform/windows/windows_inside.h"
@@ -52,7 +54,9 @@ protected:
     void enterEvent(QEnterEvent*) override { set_hovered(true); }
     void leaveEvent(QEvent*) override { set_hovered(false); }
 
-    void mousePressEvent(QMouseEvent* event) override { event->setAccepted(on_close_button(*event)); }
+    void mousePressEvent(QMouseEvent* event) override {
+        event->setAccepted(on_close_button(*event) || moved_by_desktop(*event));
+    }
 
     void mouseReleaseEvent(QMouseEvent* event) override {
         event->setAccepted(on_close_button(*event));
@@ -78,6 +82,13 @@ private:
     bool on_close_button(const QMouseEvent& event) const {
         const bool closable = palette_.features() & QDockWidget::DockWidgetClosable;
         return closable && event.button() == Qt::LeftButton && close_button().contains(event.pos());
+    }
+
+    // Wayland lets no program move its windows, but moves them itself when asked.
+    bool moved_by_desktop(const QMouseEvent& event) const {
+        return palette_.isFloating() && QGuiApplication::platformName().startsWith("wayland") &&
+               event.type() == QEvent::MouseButtonPress && event.button() == Qt::LeftButton &&
+               palette_.windowHandle()->startSystemMove();
     }
 
     void set_hovered(bool hovered) {

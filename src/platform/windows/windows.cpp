@@ -8,6 +8,7 @@
 #include <QScrollBar>
 #include <QTimer>
 #include <QWheelEvent>
+#include <QWindow>
 #include <algorithm>
 #include <stdexcept>
 
@@ -92,6 +93,16 @@ Rect on_screen(const QWidget& widget) {
 QPoint whole(Point point) { return {qRound(point.x), qRound(point.y)}; }
 
 }  // namespace
+
+QWidget* below_dialog(const Window* wished) {
+    if (wished) return frame_of(*wished);
+    // None of ours is active behind another program, nor in the first moment. A dialog that belongs to
+    // nothing could then vanish behind the window that it blocks.
+    if (QWidget* active = QApplication::activeWindow()) return active;
+    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+    MainWindow* main = MainWindow::the();
+    return main && main->inside().window.isVisible() ? &main->inside().window : nullptr;
+}
 
 void close_soon(QWidget& frame, Window& window) {
     post([frame = QPointer(&frame), &window] {
@@ -288,6 +299,11 @@ void Window::set_modal(bool modal) {
     const bool shown = frame.isVisible();
     if (shown) frame.hide();  // the toolkit looks at it only when a window opens
     frame.setWindowModality(wanted);
+    // It stays above the dialog that it was opened from, wherever a person clicks.
+    if (const QWidget* below = QApplication::activeModalWidget(); modal && below && below != &frame) {
+        frame.winId();  // gives it the window that is asked for
+        frame.windowHandle()->setTransientParent(below->windowHandle());
+    }
     if (shown) frame.show();
 }
 

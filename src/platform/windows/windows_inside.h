@@ -40,6 +40,9 @@ struct Window::Inside {
 
 inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
 
+// The window that a dialog lies above: the one wished, else where the person is.
+QWidget* below_dialog(const Window* wished = nullptr);
+
 // Does what the close button asks for from the event loop: the frame that sent its event may go by it.
 void close_soon(QWidget& frame, Window& window);
 
