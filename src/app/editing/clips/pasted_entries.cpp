@@ -15,6 +15,8 @@
 #include "engine/score/entries/note_details.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/pitch/key.h"
+#include "engine/score/pitch/pitch.h"
 #include "engine/score/staves/staff.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/entry_details.h"
@@ -177,6 +179,16 @@ const ClipFrame& frame_of(const ClipStaff& staff, int16_t measure, int16_t layer
     return cell == staff.cells.end() ? kNone : cell->second.layers[layer];
 }
 
+// Notes keep their steps in another key. So many more bring them into the octave nearest to where they were.
+int steps_to_near_octave(const STAFFSPEC& staff, uint16_t old_key, uint16_t new_key) {
+    constexpr int kOctave = 7;
+    if (staff.is_percussion() || staff.has(kStaffHasOwnKey) || staff.has(kStaffIgnoresKeys) ||
+        !IsPredefinedKey(old_key) || !IsPredefinedKey(new_key))
+        return 0;
+    const int steps = EKeySig(new_key).tonic_offset() - EKeySig(old_key).tonic_offset();
+    return std::abs(steps) <= kOctave / 2 ? 0 : steps > 0 ? -kOctave : kOctave;
+}
+
 // One layer of a staff, emptied for the time of the paste.
 class OpenLayer {
 public:
@@ -241,6 +253,8 @@ private:
         const bool are_composite = source.flags1 & target.flags1 & (kCompositeBeats | kCompositeDurations);
         piece.has_other_beats =
             !are_composite && (source.beats != target.beats || source.beatDur != target.beatDur);
+        const int steps =
+            steps_to_near_octave(STAFFSPEC(where_.staff, target.measure, 0), source.key, target.key);
 
         const std::vector<ODU> times =
             paste_.clip.has_margins ? times_of(frame) : std::vector<ODU>(frame.size());
@@ -250,7 +264,7 @@ private:
             const bool is_rest = frame[i].data->flags2 & kPasteRest || !paste_.switches.entryAction.active;
             if (!(frame[i].data->flags2 & kPasteRest) ||
                 !take_replaced(*frame[i].data, start + times[i], entry))
-                entry = new_entry(*frame[i].data, is_rest);
+                entry = new_entry(*frame[i].data, is_rest, steps);
             details.paste(frame[i], number, entry, is_rest);
         }
         // No second voice is without the entry that it starts with.
@@ -265,7 +279,7 @@ private:
         return piece;
     }
 
-    static TENTRY new_entry(const ENTRYDATA& data, bool as_rest) {
+    static TENTRY new_entry(const ENTRYDATA& data, bool as_rest, int steps) {
         HENTRY stored;
         stored.entnum = CreateEntry();
         stored.duration = data.duration;
@@ -274,6 +288,8 @@ private:
         if (as_rest) return TENTRY(stored);
         stored.posOffset = data.posOffset, stored.flags2 = data.flags2, stored.numNotes = data.numNotes;
         std::ranges::copy(data.notes, stored.notes);
+        for (ENOTE& note : std::span(stored.notes, size_t(stored.numNotes)))
+            PackTCD(note, pitch_step(note.tcd) + steps, pitch_alteration(note.tcd));
         return TENTRY(stored);
     }
 
