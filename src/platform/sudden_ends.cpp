@@ -4,7 +4,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <QCoreApplication>
 #include <QSocketNotifier>
+#include <QThread>
 #include <cstdlib>
 #include <optional>
 #include <utility>
@@ -37,7 +39,8 @@ void handle_ending_signals(void (*handler)(int)) {
 // The toolkit tells nobody of a lost display: it calls exit(). That destroys the objects of its thread first,
 // while all static ones are still whole. Those must not be destroyed at all: windows would crash.
 struct ExitWatch {
-    ~ExitWatch() {
+    ~ExitWatch() { end(); }
+    void end() {
         if (!last_act) return;
         last_act();
         std::_Exit(EXIT_FAILURE);
@@ -45,6 +48,20 @@ struct ExitWatch {
     std::function<void()> last_act;
 };
 thread_local ExitWatch exit_watch;
+
+// When a Wayland display is lost, the toolkit ends the process without any exit(), from whichever of its
+// threads notices first. It only warns just before.
+QtMessageHandler usual_messages = nullptr;
+
+void hear_last_words(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+    usual_messages(type, context, message);
+    if (!message.startsWith("The Wayland connection ")) return;
+    if (QThread::currentThread() == qApp->thread())
+        exit_watch.end();
+    else
+        QMetaObject::invokeMethod(
+            qApp, [] { exit_watch.end(); }, Qt::BlockingQueuedConnection);
+}
 
 }  // namespace
 
@@ -55,6 +72,7 @@ struct SuddenEnds::Inside {
 
 SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_unique<Inside>()) {
     exit_watch.last_act = std::move(last_act);
+    usual_messages = qInstallMessageHandler(hear_last_words);
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
     inside_->notifier.emplace(signal_ends[1], QSocketNotifier::Read);
     QObject::connect(&*inside_->notifier, &QSocketNotifier::activated, [this] {
@@ -67,6 +85,7 @@ SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_uniqu
 }
 
 SuddenEnds::~SuddenEnds() {
+    qInstallMessageHandler(usual_messages);
     exit_watch.last_act = nullptr;
     handle_ending_signals(SIG_DFL);
     inside_->notifier.reset();
