@@ -6,6 +6,7 @@
 #include <QScreen>
 #include <QWidget>
 #include <algorithm>
+#include <cctype>
 #include <clocale>
 #include <exception>
 #include <optional>
@@ -138,6 +139,8 @@ Application::Application(int& argc, char** argv) : inside_(std::make_unique<Insi
                      [] { RestSpinCursor(); });
     // Numbers in files and texts have a decimal point, whatever the desktop speaks.
     std::setlocale(LC_NUMERIC, "C");
+    // Names are compared without case, and in Turkish an I is no capital of i.
+    if (std::tolower('I') != 'i') std::setlocale(LC_CTYPE, "C.UTF-8");
 }
 
 Application::~Application() = default;

@@ -204,6 +204,8 @@ TEST_F(Transport, RepeatsOfAHeldSpaceBarCountForNothingThoughTheyComeAsReleases)
 }
 
 TEST_F(Transport, TypingGoesOnAtTheCaret) {
+    type_in(kTempoField, U"90,5");
+    EXPECT_EQ(number_in(kTempoField), 90);
     type_in(kTempoField, U"1000");
     type_in(kEndField, U"2");
     program.type("C D");

@@ -43,6 +43,7 @@ TEST(Keymaps, TheFirstStartWritesTheDefaultKeysAndTheNextReadsThem) {
         {'/', 0, 10051, 10051},  // lent to tablature
         {'\\', 0, 13056, 0},     // but nothing about pitches
         {kDeleteKey, kOption, 10034, 10034},
+        {'6', kOption | kShift, 10005, 14007},  // as French keyboards type Alt+6
         {'C', kControl, 0, 0},
     };
     for (const auto& c : cases) {

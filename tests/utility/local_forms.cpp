@@ -17,6 +17,8 @@ TEST(LocalForms, decimal_separator_of_the_desktop) {
     std::string number = "2.5";
     EXPECT_EQ(DecimalToLocal(number), "2.5");
     EXPECT_EQ(LocalToDecimal(number), "2.5");
+    number = "2,5";
+    EXPECT_EQ(LocalToDecimal(number), "2.5");
 }
 
 TEST(HardSort, leaves_sorted_records_alone) {

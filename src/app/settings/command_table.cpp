@@ -57,6 +57,12 @@ bool KCCommandTable::SearchTableByKey(KCCommandShortcut& shortcut, KCMD_MODE mod
         wanted.key = platform::kBackspaceKey;
         found = Find(mode, fits);
     }
+    // Where digits need Shift, Alt+6 is typed with it too.
+    const bool digit = wanted.key >= '0' && wanted.key <= '9';
+    if (!found && digit && wanted.shift && wanted.option && !wanted.command_key) {
+        wanted.shift = false;
+        found = Find(mode, fits);
+    }
     if (found) shortcut.command = found->command;
     return found;
 }

@@ -5,6 +5,7 @@
 #include "app/dialogs/items/popup_classes.h"
 #include "app/dialogs/items/user_units.h"
 #include "engine/utility/files/ini_file.h"
+#include "engine/utility/texts/local_forms.h"
 
 namespace {
 
@@ -33,7 +34,8 @@ bool has_room(const PageSize& page) {
 }
 
 std::string shown_length(OVPU length) {
-    return OVPUsToUserUnits(fround(length.value, ovpus_per(kUserUnit) / 100));
+    std::string text = OVPUsToUserUnits(fround(length.value, ovpus_per(kUserUnit) / 100));
+    return DecimalToLocal(text);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QLineEdit>
 #include <QStandardPaths>
 #include <algorithm>
 #include <utility>
@@ -90,6 +91,14 @@ struct Dialog {
         return static_cast<size_t>(std::max<qsizetype>(0, names.indexOf(files.selectedNameFilter())));
     }
 
+    // The toolkit's own dialog takes quotes for several names and would keep what stands in the first ones.
+    FilePath new_file() const {
+        const auto* typed = files.findChild<QLineEdit*>("fileNameEdit");
+        return (typed && typed->text().contains('"') ? files.directory().absoluteFilePath(typed->text())
+                                                     : files.selectedFiles().front())
+            .toStdString();
+    }
+
     // Another kind was chosen: the name that stands there gets its extension.
     void follow_choice(const FileQuestion& question) {
         const QStringList selected = files.selectedFiles();
@@ -119,8 +128,10 @@ FileAnswer ask_person(const FileQuestion& question) {
     if (dialog.files.exec() != QDialog::Accepted) return answer;
     for (const QString& file : dialog.files.selectedFiles()) answer.files.emplace_back(file.toStdString());
     answer.choice = dialog.choice();
-    if (question.asks == FileQuestion::Asks::kNewFile)
+    if (question.asks == FileQuestion::Asks::kNewFile) {
+        answer.files = {dialog.new_file()};
         answer.choice = kind_of_new_file(answer.files.front(), question.choices, answer.choice);
+    }
     answer.checked = dialog.box && dialog.box->isChecked();
     return answer;
 }

@@ -169,8 +169,7 @@ void NumberTextEdit<Number>::InvalidAlert() {
 template <class Number>
 bool NumberTextEdit<Number>::FilterCharacter(char32_t character) const {
     if (character == '-') return field() && field()->selection().start == 0;
-    const bool point =
-        character == '.' || (character < 128 && GetDecimalSeparator() == std::string(1, char(character)));
+    const bool point = character == '.' || character == ',';
     return only_edits(character) || (character >= '0' && character <= '9') ||
            (point && !std::is_integral_v<Number>);
 }

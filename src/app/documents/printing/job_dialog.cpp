@@ -1,7 +1,5 @@
 #include "app/documents/printing/job_dialog.h"
 
-#include <algorithm>
-
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/user_units.h"
 #include "app/dialogs/notice.h"
@@ -10,6 +8,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
 
@@ -90,16 +89,16 @@ bool KCPrintJobDialog::DoPrintJobDialog(platform::PrintQuestion question, KCPrin
     options_ = options;
     options_.printScore = true;
     tab_->item(kRangesItem)->set_text(options.pageRanges);
-    tab_->item(kOverlapItem)->set_text(OVPUsToUserUnits(options.tileOverlap.value));
+    std::string overlap = OVPUsToUserUnits(options.tileOverlap.value);
+    tab_->item(kOverlapItem)->set_text(DecimalToLocal(overlap));
     show_options();
     question.options = tab_.get();
     if (!platform::ask_job(question, settings)) return false;
 
     options_.pageRanges = tab_->item(kRangesItem)->text();
     if (options_.pageRanges.find_first_not_of(' ') == std::string::npos) options_.pageRanges.clear();
-    std::string overlap = tab_->item(kOverlapItem)->text();
-    std::ranges::replace(overlap, ',', '.');
-    options_.tileOverlap = UserUnitsToOVPUsLong(overlap);
+    overlap = tab_->item(kOverlapItem)->text();
+    options_.tileOverlap = UserUnitsToOVPUsLong(LocalToDecimal(overlap));
     options = options_;
     return true;
 }

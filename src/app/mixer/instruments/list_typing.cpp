@@ -8,6 +8,7 @@
 #include "app/mixer/instruments/instrument_list.h"
 #include "app/shell/playback_asks.h"
 #include "engine/utility/message_box.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
 
@@ -36,10 +37,10 @@ std::optional<int16_t> number_within(const std::string& text, int16_t low, int16
 }
 
 // In millibels.
-std::optional<int16_t> track_volume_in(const std::string& text) {
+std::optional<int16_t> track_volume_in(std::string text) {
     if (text == "-" || text.starts_with("-i") || text.starts_with("-I")) return kNoSoundmB;
     char* end;
-    const double level = std::strtod(text.c_str(), &end) * 100;
+    const double level = std::strtod(LocalToDecimal(text).c_str(), &end) * 100;
     if (text.empty() || *end || !(level < kLoudestmB + 1)) return {};
     return level < kSoftestmB ? kNoSoundmB : int16_t(level);
 }
@@ -53,7 +54,7 @@ bool IsTypedColumn(ListColumn column) {
 
 std::string_view CharactersOfCell(const ListRow& row, ListColumn column) {
     if (column == kInstrumentColumn) return "";
-    return is_track_volume(row, column) ? "0123456789-.iInNfF" : "0123456789";  // also "-inf"
+    return is_track_volume(row, column) ? "0123456789-.,iInNfF" : "0123456789";  // also "-inf"
 }
 
 bool CanTypeInCell(const ListRow& row, ListColumn column) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/items/items.h"
@@ -59,7 +58,10 @@ void Field::show_text(const std::string& words) {
 
 bool Field::commit() {
     if (!IsValid()) return false;
-    if (std::exchange(shown_, text()) != text() && on_change) on_change();
+    const std::string before = shown_;
+    if (kind_ == kWholeNumber && text() != before) show(whole());  // "90.5" counts as 90
+    shown_ = text();
+    if (shown_ != before && on_change) on_change();
     return true;
 }
 
@@ -80,7 +82,8 @@ bool Field::DoKeyEvent(const platform::Event& key) {
 
 bool Field::FilterCharacter(char32_t character) const {
     if (character == '|') return kind_ == kPosition;
-    return (kind_ == kFraction || (character != '.' && character != ',')) &&
+    // Whole numbers take the point too: without it, "90.5" would become 905.
+    return (kind_ != kPosition || (character != '.' && character != ',')) &&
            RealTextEdit::FilterCharacter(character);
 }
 

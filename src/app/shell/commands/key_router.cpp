@@ -34,13 +34,15 @@ Event as_menus_show_it(Event key) {
     return key;
 }
 
-// A few shortcuts work with Shift too: their handlers look at it, or it belongs to typing a plus.
+// A few shortcuts work with Shift too: their handlers look at it, or it belongs to typing a plus. So do those
+// with digits, since some keyboards have these with Shift.
 Command command_of(Event key) {
     constexpr Command kAlsoWithShift[] = {command("VwHm"), command("UpLa"), command("VZin")};
     if (const Command code = platform::command_of_keys(key); code != 0 || !key.shift()) return code;
     key.modifiers &= ~platform::kShift;
     const Command unshifted = platform::command_of_keys(key);
-    return std::ranges::count(kAlsoWithShift, unshifted) ? unshifted : 0;
+    const bool digit = key.key >= '0' && key.key <= '9';
+    return digit || std::ranges::count(kAlsoWithShift, unshifted) ? unshifted : 0;
 }
 
 // One shortcut leads to the other view and back.

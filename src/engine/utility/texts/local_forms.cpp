@@ -53,6 +53,7 @@ std::string& DecimalToLocal(std::string& number) {
 
 std::string& LocalToDecimal(std::string& number) {
     replace_all(number, GetDecimalSeparator(), ".");
+    replace_all(number, ",", ".");
     return number;
 }
 

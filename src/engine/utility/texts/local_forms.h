@@ -8,7 +8,8 @@
 
 // The sign between the whole and the fraction of a number. Read once; `refresh` reads it again.
 std::string GetDecimalSeparator(bool refresh = false);
-// "2.5" to the user's "2,5" and back. Both change and answer the text.
+// "2.5" to the user's "2,5" and back. Both change and answer the text. Whoever types a comma means a
+// fraction, on an English desktop too.
 std::string& DecimalToLocal(std::string& number);
 std::string& LocalToDecimal(std::string& number);
 
