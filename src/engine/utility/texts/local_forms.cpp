@@ -28,6 +28,7 @@ std::string format(const std::tm& time, icu::DateFormat* form) {
     icu::UnicodeString text;
     std::string utf8;
     if (form) form->format(static_cast<UDate>(std::mktime(&copy)) * 1000, text).toUTF8String(utf8);
+    replace_all(utf8, "\u202F", " ");  // stands before AM and PM, and few fonts of documents have it
     return utf8;
 }
 
