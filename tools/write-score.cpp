@@ -185,6 +185,8 @@ const std::map<std::string, std::function<void(ARTICULATION&, int)>> kMarkWords 
     {"above", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationAbove, offset); }},
     {"below", [](ARTICULATION& mark, int offset) { place_mark(mark, kArticulationBelow, offset); }},
     {"on the stem", put_on_stem},
+    // Of letters on one baseline the tallest is so high: all of it stays off the staff.
+    {"hanging", [](ARTICULATION& mark, int height) { mark.mainVert = int16_t(-height); }},
     {"in a space", centre_in_space},
     {"outside", [](ARTICULATION& mark, int) { mark.articFlags |= kArticulationOutsideStaff; }},
     {"before the chord", put_before_chord},

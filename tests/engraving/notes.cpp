@@ -87,11 +87,12 @@ TEST(Voices, StandSideBySideWhereTheirHeadsWouldMeet) {
     const struct {
         const char *upper, *lower;
         int side;  // of the lower voice
-    } kCases[] = {{"4e5", "4c5", 0}, {"4c5", "4c5", 0}, {"4d5", "4c5", 1}, {"2c5", "4c5", 1}, {"4c5", "4e5", -1}};
+    } kCases[] = {{"4e5", "4c5", 0}, {"4c5", "4c5", 0},  {"4d5", "4c5", 1},
+                  {"2c5", "4c5", 1}, {"4c5", "4e5", -1}, {"4c5+d5", "2c5", 2}};
     for (const auto& [upper, lower, side] : kCases) {
         const Drawn drawn(std::string("treble: ") + upper + "\n  layer 2: " + lower);
         const int apart = to_ovpu(drawn.entry(1).bounds.left - drawn.entry(0).bounds.left).value;
-        EXPECT_NEAR(apart, side * 28, 4) << upper << ' ' << lower;
+        EXPECT_NEAR(apart, side * 26, 4) << upper << ' ' << lower;
     }
 }
 

@@ -51,6 +51,39 @@ Meeting meet(const TENTRY& a, const TENTRY& b, OVPU second) {
     return found;
 }
 
+OVPU stem_width() { return to_ovpu(ScaledWithFonts(DefStemWidth)); }
+
+// From the entry's place; seconds stand on the other side of the stem.
+OVPU head_place(const TENTRY& entry, int note, OVPU width) {
+    const bool up = entry.IsUpstem();
+    if (!entry.notes[note].has(up ? kRightOfUpStem : kLeftOfDownStem)) return {};
+    const OVPU beside = width - (entry.duration < kWholeNote ? stem_width() : OVPU());
+    return up ? beside : -beside;
+}
+
+// How far its heads reach to the right.
+OVPU heads_end(const TENTRY& entry) {
+    const OVPU width = head_width(entry);
+    OVPU end = width;
+    for (int note = 0; note < entry.numNotes; ++note)
+        end = std::max(end, head_place(entry, note, width) + width);
+    return end;
+}
+
+// How far behind one entry the other has to stand, so that no head of it lies on one of the first.
+OVPU room_beside(const TENTRY& still, const TENTRY& moved, OVPU second) {
+    const OVPU width = head_width(still), other_width = head_width(moved);
+    OVPU room = width;
+    for (int i = 0; i < still.numNotes; ++i)
+        for (int j = 0; j < moved.numNotes; ++j) {
+            const OVPU above = head_height(still, i) - head_height(moved, j);
+            if (above <= second && above >= -second)
+                room =
+                    std::max(room, head_place(still, i, width) + width - head_place(moved, j, other_width));
+        }
+    return room;
+}
+
 void move(TENTRY& entry, OVPU by) { entry.hpos = OVPU(saturated<int16_t>((entry.hpos + by).value)); }
 
 void part(TENTRY& first, TENTRY& other) {
@@ -60,7 +93,7 @@ void part(TENTRY& first, TENTRY& other) {
     const bool alike = head_kind(first) == head_kind(other) && first.duration < kWholeNote &&
                        CountDots(first.duration) == CountDots(other.duration) && close.sameNotes;
     if (first_up == other_up) {
-        if (close.seconds || (close.unisons && !alike)) move(other, head_width(first) + kGap);
+        if (close.seconds || (close.unisons && !alike)) move(other, room_beside(first, other, second) + kGap);
         return;
     }
 
@@ -71,11 +104,11 @@ void part(TENTRY& first, TENTRY& other) {
     // A dot belongs to the head before it.
     const bool up_dotted = lowest == highest && CountDots(up.duration) > CountDots(down.duration);
     if (lowest < highest || up_dotted) {
-        move(up, head_width(down) + kGap);
+        move(up, room_beside(down, up, second) + kGap);
         return;
     }
     const bool stemless = up.duration >= kWholeNote || down.duration >= kWholeNote;
-    move(down, head_width(up) - (stemless ? OVPU() : to_ovpu(ScaledWithFonts(DefStemWidth))));
+    move(down, room_beside(up, down, second) - (stemless ? OVPU() : stem_width()));
 }
 
 }  // namespace
@@ -107,7 +140,7 @@ OVPU RightOfMeetingVoices(const STGRAF& staff, const TENTRY& entry) {
             if (other.hpos > entry.hpos &&
                 head_height(other, 0) <= head_height(entry, entry.numNotes - 1) + space &&
                 head_height(other, other.numNotes - 1) >= head_height(entry, 0) - space)
-                right = std::max(right, other.hpos + head_width(other));
+                right = std::max(right, other.hpos + heads_end(other));
         }
     return right;
 }

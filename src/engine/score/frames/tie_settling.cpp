@@ -27,8 +27,8 @@ std::set<TiedFrame> unsettled;
 // A chord is typed note by note: what its first note undid comes back with the note that it lacked.
 struct UndoneTies {
     TiedFrame place;
-    int32_t follower = 0;                            // the entry that lacked their notes
-    std::vector<int16_t> pitches;                    // what it had instead
+    int32_t follower = 0;                             // the entry that lacked their notes
+    std::vector<int16_t> pitches;                     // what it had instead
     std::vector<std::pair<int32_t, int16_t>> starts;  // entries, and ids of their notes
 };
 UndoneTies undone;
