@@ -2,8 +2,6 @@
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
-#include <QFontMetricsF>
-#include <QScreen>
 #include <QWidget>
 #include <algorithm>
 #include <cctype>
@@ -16,6 +14,7 @@
 #include "platform/event_loop.h"
 #include "platform/event_loop_inside.h"
 #include "platform/windows/busy_cursor.h"
+#include "platform/windows/fit_on_screen.h"
 #include "platform/windows/input_gate_inside.h"
 #include "platform/windows/look_inside.h"
 #include "platform/windows/windows_inside.h"
@@ -63,67 +62,47 @@ private:
     }
 };
 
-constexpr char kScaleVariable[] = "QT_SCALE_FACTOR";
-
-// What the desktop's own scale has to be multiplied by, so that each of our windows fits on the screen.
-// Nothing gets smaller than on a desktop that doesn't scale.
-double scale_that_fits() {
-    constexpr double kWidth = 1280, kHeight = 720;  // room for all windows
-    const QScreen* const screen = QGuiApplication::primaryScreen();
-    if (!screen) return 1;
-    const double fits = std::min(screen->size().width() / kWidth, screen->size().height() / kHeight);
-    return std::min(std::max(fits, 1 / screen->devicePixelRatio()), 1.);
-}
-
-// Letters of the size that the desktop wants, unless buttons would lie beyond the screen's edge for it.
-void limit_letters() {
-    constexpr double kDigits = 140, kLines = 40;  // across our widest window and down our highest
-    constexpr double kUsualSize = 10;
-    const QScreen* const screen = QGuiApplication::primaryScreen();
-    QFont font = QApplication::font();
-    if (!screen || font.pointSizeF() <= kUsualSize) return;
-    const QFontMetricsF letters(font);
-    const double fits = std::min(screen->size().width() / (kDigits * letters.horizontalAdvance('0')),
-                                 screen->size().height() / (kLines * letters.height()));
-    if (fits >= 1) return;
-    font.setPointSizeF(std::max(font.pointSizeF() * fits, kUsualSize));
-    QApplication::setFont(font);
-}
-
-// Under Wayland no program places its windows: a palette that floats could be neither moved by its title nor
-// docked again, and wouldn't stand where it was left. So we take the desktop's X server, if it has one and
-// the person hasn't chosen.
-class StPreferX11 {
+// What the toolkit reads from the environment while it starts. A person's own choice holds, and programs that
+// we start make theirs.
+class StStartChoice {
 public:
-    StPreferX11() : ours_(!qEnvironmentVariableIsSet(kChoice) && qEnvironmentVariableIsSet("DISPLAY")) {
-        if (ours_) qputenv(kChoice, "xcb;wayland");
+    StStartChoice(const char* name, const QByteArray& choice)
+        : name_(name), ours_(!qEnvironmentVariableIsSet(name)) {
+        if (ours_) qputenv(name_, choice);
     }
-    // Programs that we start choose for themselves.
-    ~StPreferX11() {
-        if (ours_) qunsetenv(kChoice);
+    ~StStartChoice() {
+        if (ours_) qunsetenv(name_);
     }
+    StStartChoice(const StStartChoice&) = delete;
+    StStartChoice& operator=(const StStartChoice&) = delete;
 
 private:
-    static constexpr char kChoice[] = "QT_QPA_PLATFORM";
-    bool ours_;
+    const char* const name_;
+    const bool ours_;
 };
 
 }  // namespace
 
 struct Application::Inside {
-    // The toolkit takes its arguments out, and reads its scale only while it starts.
     Inside(int& argc, char** argv) {
-        const StPreferX11 display;
+        // Under Wayland no program places its windows: a palette that floats could be neither moved by its
+        // title nor docked again, and wouldn't stand where it was left. So we take the desktop's X server, if
+        // it has one.
+        std::optional<StStartChoice> display;
+        if (qEnvironmentVariableIsSet("DISPLAY")) display.emplace("QT_QPA_PLATFORM", "xcb;wayland");
+
+        // Only a toolkit that runs knows the screen, and only one that starts takes a scale: so it may have
+        // to start twice, each time with all arguments, of which it takes its own out.
         const std::vector<char*> arguments(argv, argv + argc + 1);
         toolkit.emplace(argc, argv);
         const double scale = scale_that_fits();
-        if (scale == 1 || qEnvironmentVariableIsSet(kScaleVariable)) return;
+        constexpr char kScale[] = "QT_SCALE_FACTOR";
+        if (scale == 1 || qEnvironmentVariableIsSet(kScale)) return;
         toolkit.reset();
         argc = int(arguments.size()) - 1;
         std::ranges::copy(arguments, argv);
-        qputenv(kScaleVariable, QByteArray::number(scale));
+        const StStartChoice smaller(kScale, QByteArray::number(scale));
         toolkit.emplace(argc, argv);
-        qunsetenv(kScaleVariable);  // other programs that we start have their own
     }
 
     std::optional<Toolkit> toolkit;

@@ -56,11 +56,9 @@ QtMessageHandler usual_messages = nullptr;
 void hear_last_words(QtMsgType type, const QMessageLogContext& context, const QString& message) {
     usual_messages(type, context, message);
     if (!message.startsWith("The Wayland connection ")) return;
-    if (QThread::currentThread() == qApp->thread())
-        exit_watch.end();
-    else
-        QMetaObject::invokeMethod(
-            qApp, [] { exit_watch.end(); }, Qt::BlockingQueuedConnection);
+    const bool is_ours = QThread::currentThread() == qApp->thread();
+    QMetaObject::invokeMethod(
+        qApp, [] { exit_watch.end(); }, is_ours ? Qt::DirectConnection : Qt::BlockingQueuedConnection);
 }
 
 }  // namespace

@@ -83,6 +83,8 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
          "2c5 2d5 | 2c5 4d5~ | 4~d5 4r 4r"},
         {"into another key", "4/4 | D", "2c5 2f#5", at(1, 1), at(1, 2), "2c5 2f#5 | 2d5 2g#5"},
         {"in the nearer octave", "4/4 Bb | C", "2bb4 2d5", at(1, 1), at(1, 2), "2bb4 2d5 | 2c5 2e5"},
+        {"also behind a barline", "4/4 Bb | | C", "2bb4 2d5", at(1, 1), at(1, 2, 2048),
+         "2bb4 2d5 | 2r 2bb4 | 2e5 2r"},
         {"a cut note keeps its pitch", "4/4 | | D", "2c5 2e5", at(1, 1), at(1, 2, 3072),
          "2c5 2e5 | 2r 4r 4c5~ | 4~c5 2f#5 4r"},
         {"no tie leads out", "4/4 | | | |", "1c5~ | 1~c5~ | 1~c5 | 1c5~ | 1~c5", at(1, 2), at(1, 4),

@@ -135,6 +135,7 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
             {"2c5~ 2~c5", "repitch E E", "2e5~ 2~e5"},
             {"", "#6 G T A", "2g4 2a4"},
             {"", "#7 C 3 5 Ctrl+A T C 3 5", "1c5~+e5~+b5~ | 1~c5+~e5+~b5"},
+            {"", "#6 C 3 Ctrl+A T C Alt+1.1:c5 T Right 3", "2c5+e5 2c5+e5"},
             {"2c5~ 2~c5", "Alt+1.1:c5 Alt+Up", "2d5 2c5"},
             {"1c5~ | 1~c5", "Alt+2.1:c5 Alt+Up", "1c5 | 1d5"},
         },

@@ -226,7 +226,9 @@ int16_t MIDI_SYS::EchoChannelOf(const MIDIPACKET& packet, const MIDI_IN_DEV* sou
     const bool is_pedal = packet.command() == kMidiController && packet.data1 == kSustainPedal;
     if (!is_pedal && !packet.starts_note() && !packet.ends_note()) return echo;
     const Held held{source, packet.virtChan, is_pedal, packet.data1};
-    if (is_pedal ? packet.data2 > 0 : packet.starts_note()) return held_[held] = echo;
+    // Pedals tell each movement; while one is down it stays where it went down.
+    if (is_pedal && packet.data2 > 0) return held_.try_emplace(held, echo).first->second;
+    if (packet.starts_note()) return held_[held] = echo;
     const auto ended = held_.extract(held);
     return ended ? ended.mapped() : echo;
 }

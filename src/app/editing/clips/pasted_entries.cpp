@@ -180,12 +180,13 @@ const ClipFrame& frame_of(const ClipStaff& staff, int16_t measure, int16_t layer
 }
 
 // Notes keep their steps in another key. So many more bring them into the octave nearest to where they were.
-int steps_to_near_octave(const STAFFSPEC& staff, uint16_t old_key, uint16_t new_key) {
+int steps_to_near_octave(uint16_t old_key, const MSPEC& target, int16_t staff) {
     constexpr int kOctave = 7;
-    if (staff.is_percussion() || staff.has(kStaffHasOwnKey) || staff.has(kStaffIgnoresKeys) ||
-        !IsPredefinedKey(old_key) || !IsPredefinedKey(new_key))
+    if (target.key == old_key || !IsPredefinedKey(old_key) || !IsPredefinedKey(target.key)) return 0;
+    const STAFFSPEC definition(staff, target.measure, 0);
+    if (definition.is_percussion() || definition.has(kStaffHasOwnKey) || definition.has(kStaffIgnoresKeys))
         return 0;
-    const int steps = EKeySig(new_key).tonic_offset() - EKeySig(old_key).tonic_offset();
+    const int steps = EKeySig(target.key).tonic_offset() - EKeySig(old_key).tonic_offset();
     return std::abs(steps) <= kOctave / 2 ? 0 : steps > 0 ? -kOctave : kOctave;
 }
 
@@ -253,18 +254,20 @@ private:
         const bool are_composite = source.flags1 & target.flags1 & (kCompositeBeats | kCompositeDurations);
         piece.has_other_beats =
             !are_composite && (source.beats != target.beats || source.beatDur != target.beatDur);
-        const int steps =
-            steps_to_near_octave(STAFFSPEC(where_.staff, target.measure, 0), source.key, target.key);
 
-        const std::vector<ODU> times =
-            paste_.clip.has_margins ? times_of(frame) : std::vector<ODU>(frame.size());
+        const std::vector<ODU> times = times_of(frame);
         piece.music.SetTGFSize(int16_t(frame.size()));
         for (size_t i = 0; i < frame.size(); ++i) {
             TENTRY& entry = *piece.music.entry(int16_t(i));
             const bool is_rest = frame[i].data->flags2 & kPasteRest || !paste_.switches.entryAction.active;
             if (!(frame[i].data->flags2 & kPasteRest) ||
-                !take_replaced(*frame[i].data, start + times[i], entry))
-                entry = new_entry(*frame[i].data, is_rest, steps);
+                !take_replaced(*frame[i].data, start + times[i], entry)) {
+                constexpr ODU kRounding = 2;  // of times in tuplets
+                const ODU time = start + std::min(times[i] + kRounding, piece.length - 1);
+                const MSPEC measure(staff_.time.to.at(time).measure);
+                entry = new_entry(*frame[i].data, is_rest,
+                                  steps_to_near_octave(source.key, measure, where_.staff));
+            }
             details.paste(frame[i], number, entry, is_rest);
         }
         // No second voice is without the entry that it starts with.

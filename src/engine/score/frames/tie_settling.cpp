@@ -27,24 +27,36 @@ std::set<TiedFrame> unsettled;
 // A chord is typed note by note: what its first note undid comes back with the note that it lacked.
 struct UndoneTies {
     TiedFrame place;
-    int32_t follower = 0;                             // the entry that lacked their notes
-    std::vector<int16_t> pitches;                     // what it had instead
-    std::vector<std::pair<int32_t, int16_t>> starts;  // entries, and ids of their notes
+    int32_t follower = 0;                               // the entry that lacked their notes
+    std::vector<int16_t> pitches{};                     // what it had instead
+    std::vector<std::pair<int32_t, int16_t>> starts{};  // entries, and ids of their notes
+    int others = 0;                                     // ties that still start there
 };
 UndoneTies undone;
+
+std::span<const ENOTE> notes_of(const auto& entry) {
+    const int count = entry.flags & kNoteEntry ? std::clamp<int>(entry.numNotes, 0, kMostNotes) : 0;
+    return {entry.notes, size_t(count)};
+}
 
 std::vector<int16_t> pitches_of(int32_t entnum) {
     const HENTRY entry(entnum);
     std::vector<int16_t> pitches;
-    for (int n = 0; entry.flags & kNoteEntry && n < std::clamp<int>(entry.numNotes, 0, kMostNotes); ++n)
-        pitches.push_back(entry.notes[n].tcd);
+    for (const ENOTE& note : notes_of(entry)) pitches.push_back(note.tcd);
     return pitches;
 }
 
+int count_other_ties(const UndoneTies& ties) {
+    int count = 0;
+    for (const auto& [entnum, id] : ties.starts) {
+        const HENTRY entry(entnum);
+        for (const ENOTE& note : notes_of(entry)) count += note.has(kTieStart);
+    }
+    return count;
+}
+
 bool has_tie_flag(const auto& entry, NoteFlag flag) {
-    return entry.flags & kNoteEntry &&
-           std::ranges::any_of(std::span(entry.notes, size_t(std::clamp<int>(entry.numNotes, 0, kMostNotes))),
-                               [flag](const ENOTE& note) { return note.has(flag); });
+    return std::ranges::any_of(notes_of(entry), [flag](const ENOTE& note) { return note.has(flag); });
 }
 
 // The note that begins where the entry ends, 0 for none. Behind a repeat, the one that follows isn't the
@@ -81,7 +93,7 @@ void settle(const TiedFrame& place) {
         if (TENTRY* entry = frame.entry(frame.SearchTGF(entnum)); entry && entry->FindNoteID(id) >= 0)
             set_tie_start(*entry, entry->FindNoteID(id), true);
 
-    UndoneTies loose{place, 0, {}, {}};
+    UndoneTies loose{.place = place};
     TGRAF judged = frame;
     bool changed = judged.CheckEntryTies(previous, next, staff, measure, duration, kCheckTies);
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i)
@@ -96,11 +108,11 @@ void settle(const TiedFrame& place) {
             loose.follower = follower;
             loose.starts.push_back(start);
         }
-    if (loose.follower) {
-        loose.pitches = pitches_of(loose.follower);
-        undone = std::move(loose);
-    }
     if (changed) frame.SaveTGRAF(staff, measure, layer, nullptr, kCheckTieEnds, false, false, false);
+    if (!loose.follower) return;
+    loose.pitches = pitches_of(loose.follower);
+    loose.others = count_other_ties(loose);
+    undone = std::move(loose);
 }
 
 void settle_ties() {
@@ -108,7 +120,8 @@ void settle_ties() {
     const auto is_here = [document](const TiedFrame& place) { return place.document == document; };
     if (undone.follower && is_here(undone.place)) {
         const std::vector<int16_t> pitches = pitches_of(undone.follower);
-        if (pitches.empty())
+        // Who has changed the ties there since wants them so.
+        if (pitches.empty() || count_other_ties(undone) != undone.others)
             undone = {};
         else if (pitches != undone.pitches)
             unsettled.insert(undone.place);
@@ -123,7 +136,7 @@ const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [
     unsettled.clear();
     undone = {};
 });
-// Another one can have the same entry numbers.
+// One that is opened later can have the number of one that is gone.
 const Listener kForgetsUndoneTies(notices::document_activated, Turn::kEngine, [] { undone = {}; });
 
 }  // namespace
