@@ -72,10 +72,11 @@ bool WriteRecoveryCopies() {
 void OfferRecoveryCopies() {
     const std::vector<FSSpec> copies = noted_copies();
     if (copies.empty()) return;
-    std::string names;
-    for (const FSSpec& copy : copies) names += copy.filename().string() + '\n';
-    const int answer =
-        platform::show_alert(platform::alert(kRecoveryAlert, {names, copies.back().parent_path().string()}));
+    const FSSpec folder = copies.back().parent_path();
+    std::string names;  // of those that lie elsewhere, with their folders
+    for (const FSSpec& copy : copies)
+        names += (copy.parent_path() == folder ? copy.filename() : copy).string() + '\n';
+    const int answer = platform::show_alert(platform::alert(kRecoveryAlert, {names, folder.string()}));
     if (platform::quitting()) return;  // nobody has answered
     SavePreferenceEntries({{kRecoveryType, 0, {}}});
     if (answer != kOpenButton) return;
