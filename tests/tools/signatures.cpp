@@ -121,6 +121,12 @@ TEST_F(Signatures, FromTheMenuHoldOverTheSelectionOrUpToTheNextChange) {
         {command("xT24"), 1, 1, "4/4 |\ntreble: 4g4 | 2c5 2d5", "2/4 C | |\ntreble: 4g4 | 2c5 | 2d5", 1024},
         {command("xT34"), 1, 1, "4/4\ntreble: 4c5> 4d5 4e5 4f5.\n  shapes: slur 1.2-1.4\n  verse 1: a b c d",
          "3/4 C |\ntreble: 4c5> 4d5 4e5 | 4f5. 4r 4r\n  shapes: slur 1.2-2.1\n  verse 1: a b c d"},
+        {command("xT34"), 1, 1,
+         "4/4 |\ntreble: 4c5 4d5 4e5 4f5 | 4g5 \"p\" 4a5 4g5 4e5\n  shapes: crescendo 1.2-2.2\nbass: 1c3 | "
+         "\"f\" 1d3\n"
+         "  shapes: 8vb 1.1-1.2",
+         "3/4 C | |\ntreble: 4c5 4d5 4e5 | 4f5 4g5 \"p\" 4a5 | 4g5 4e5 4r\n  shapes: crescendo 1.2-2.3\n"
+         "bass: 2.c3~ | 4~c3 \"f\" 2d3~ | 2~d3 4r\n  shapes: 8vb 1.1-2.2"},
     };
     for (const auto& c : cases) {
         write(c.before, c.pickup);

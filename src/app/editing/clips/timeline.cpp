@@ -71,8 +71,8 @@ MEASPOINT TimeMapping::operator()(MEASPOINT point) const {
     MEASPOINT there = to.at(is_behind ? time - 1 : time);
     if (!to.holds(there)) return there;
     const Timeline::Span& target = to.span(there.measure);
-    if (is_behind)
-        there.odu += there.odu + 1 == target.end ? point.odu - source.end + 1 : ODU(1);
+    if (is_behind)  // and within a measure still before the next beat
+        there.odu += there.odu + 1 == target.end ? point.odu - source.end + 1 : ODU(0);
     else if (point.odu < 0 && target.opens && there.odu == target.from)
         there.odu = point.odu;
     return there;

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/editing/clearing.h"
+#include "app/editing/clips/moved_items.h"
 #include "app/editing/measures/measure_items.h"
 #include "app/editing/measures/measure_shift.h"
 #include "app/editing/measures/rebar.h"
@@ -157,15 +158,34 @@ void remove_time_from_styles(const MEASRANGE& range) {
     }
 }
 
+// What hangs on the last measure of `gap` behind it moves up to it, as the notes there did.
+void move_items_up(const TMXREGION& gap) {
+    const int16_t measure = gap.end.measure;
+    const auto [from, to] = RegionSpan(gap, measure);
+    const auto time = [&, from = from, to = to](int16_t staff) {
+        const ODU end = TIMESIG(staff, measure).CalcTotalDuration(), behind = std::min(to + 1, end);
+        const ODU start = std::clamp(from, std::min(GetMeasureStart(measure), behind), behind);
+        clips::TimeMapping time{clips::Timeline(measure), clips::Timeline(measure)};
+        time.from.add(behind, end, false, true);
+        time.to.add(start, start + end - behind, false, true);
+        return time;
+    };
+    if (to >= MSPEC(measure).GetMeasureDuration() - 1) return;
+    const std::vector<int16_t> staves = AllStaves();
+    for (const int16_t staff : staves) clips::MoveStaffItems(staff, time(staff));
+    clips::MoveExpressions(staves, time(0));
+}
+
 // What was taken out of the one or two measures of `gap` is made up for with the music behind.
 bool close_gap(const TMXREGION& gap) {
+    move_items_up(gap);
     Rebar rebar{.layers = Reach::kEverything, .fill_empty = true, .fill_short = true};
     for (const int16_t staff : AllStaves())
         for (const int16_t measure : RegionMeasures(gap)) {
             const auto [from, to] = RegionSpan(gap, measure);
             const ODU start = GetMeasureStart(measure), end = TIMESIG(staff, measure).CalcTotalDuration();
             const ODU before = std::clamp(from, start, std::max(start, end)) - start;
-            rebar.lengths.push_back({staff, measure, before + (to < end ? end - to - 1 : ODU(0))});
+            rebar.lengths.push_back({staff, measure, before + (to < end ? end - to - 1 : ODU(0)), start});
         }
     remove_time_from_styles(MEASRANGE(gap));
     return MMReBarMusic(MakeStackRegion(kScoreStaves, gap.start.measure, CountMeasures()), rebar);

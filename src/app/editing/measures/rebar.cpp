@@ -5,13 +5,16 @@
 #include <map>
 #include <optional>
 
+#include "app/editing/clips/moved_items.h"
 #include "app/editing/measures/key_change.h"
 #include "app/editing/measures/measures.h"
+#include "app/editing/measures/staff_items.h"
 #include "app/editing/measures/timed_clefs.h"
 #include "app/editing/notes/mirrors.h"
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/shape_places.h"
+#include "engine/records/staff_lists.h"
 #include "engine/score/asks.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
@@ -44,13 +47,27 @@ ODU room_in(int16_t staff, int16_t measure) {
 
 bool is_lone_rest(const TGRAF& frame) { return frame.CountEntries() == 1 && frame.entry(0)->is_rest(); }
 
+// The lengths of a staff's measures, from the first one on.
+struct StaffTimes {
+    int16_t staff;
+    std::vector<ODU> taken;  // as long as their music was
+    std::vector<ODU> given;  // and as much room as they were given
+};
+
 // What all staves and layers of one rebarring share.
 struct Range {
     const Rebar& how;
     int16_t first, last_source, last_selected;
-    int16_t last;                                          // grows with what overflows
-    std::map<int32_t, int16_t> shape_ends{};               // where the entries with shapes have come
-    std::map<std::pair<int16_t, int16_t>, ODU> lengths{};  // by staff and measure
+    int16_t last;                             // grows with what overflows
+    std::map<int32_t, int16_t> shape_ends{};  // where the entries with shapes have come
+    std::vector<StaffTimes> times{};
+    std::map<std::pair<int16_t, int16_t>, SaveMeasDur> saved{};  // by staff and measure
+
+    SaveMeasDur before(int16_t staff, int16_t measure) const {
+        for (const int16_t owner : {staff, int16_t(0)})
+            if (const auto found = saved.find({owner, measure}); found != saved.end()) return found->second;
+        return {staff, measure, room_in(staff, measure), GetMeasureStart(measure)};
+    }
 };
 
 // The music of one layer flows through here: measure by measure it is taken out of the score, and put back as
@@ -77,10 +94,7 @@ public:
         return true;
     }
 
-    // How long each measure's music was, from the first one on.
-    const std::vector<ODU>& taken() const { return taken_; }
-    // And the room that the measures were given.
-    const std::vector<ODU>& given() const { return given_; }
+    StaffTimes times() const { return {staff_, taken_, given_}; }
 
 private:
     ODU room() const { return room_in(staff_, target_); }
@@ -89,12 +103,7 @@ private:
         return IsPercussionStaff(staff_, measure, 0) ? EKeySig() : EKeySig(staff_, measure);
     }
 
-    ODU old_length(int16_t measure) const {
-        for (const int16_t staff : {staff_, int16_t(0)})
-            if (const auto saved = range_.lengths.find({staff, measure}); saved != range_.lengths.end())
-                return saved->second;
-        return room_in(staff_, measure);
-    }
+    ODU old_length(int16_t measure) const { return range_.before(staff_, measure).duration; }
 
     // Answers the least room that its music is to be given.
     ODU take(int16_t measure) {
@@ -197,25 +206,55 @@ private:
     std::vector<ODU> taken_, given_;
 };
 
-// Clefs go with the lowest layer that has music.
+// Clefs, and what else hangs on measures, go with the lowest layer that has music.
 bool rebar_staff(Range& range, int16_t staff) {
     uint16_t used = 0;
     for (int16_t measure = range.first; measure <= range.last_source; ++measure)
         used |= GetLayerUsage(staff, measure);
     const TimedClefs clefs(staff, range.first, range.last_source);
-    std::optional<Stream> leading;
+    StaffTimes times{staff, {}, {}};
+    for (int16_t measure = range.first; measure <= range.last_source; ++measure)
+        times.taken.push_back(range.before(staff, measure).duration);
+    bool has_music = false;
     for (const int16_t layer : LayersWithin(range.how.layers)) {
         if (!(used >> layer & 1)) continue;
         Stream stream(range, staff, layer);
         if (!stream.pour()) return false;
-        if (!leading) leading.emplace(std::move(stream));
+        if (!std::exchange(has_music, true)) times = stream.times();
     }
-    if (!leading || !range.how.move_clefs) return true;
-    std::vector<ODU> given = leading->given();
-    for (auto measure = int16_t(range.first + given.size()); measure <= range.last; ++measure)
-        given.push_back(room_in(staff, measure));
-    clefs.save(leading->taken(), given);
+    for (auto measure = int16_t(range.first + times.given.size()); measure <= range.last; ++measure)
+        times.given.push_back(room_in(staff, measure));
+    if (has_music && range.how.move_clefs) clefs.save(times.taken, times.given);
+    range.times.push_back(std::move(times));
     return true;
+}
+
+clips::TimeMapping mapping(const Range& range, const StaffTimes& times) {
+    clips::TimeMapping time{clips::Timeline(range.first), clips::Timeline(range.first)};
+    int16_t measure = range.first;
+    for (const ODU length : times.taken) {
+        const ODU start = range.before(times.staff, measure++).start;
+        time.from.add(start, start + length, true, true);
+    }
+    measure = range.first;
+    for (const ODU length : times.given) {
+        const ODU start = GetMeasureStart(measure);
+        // The time of empty measures can be lost at the end: what hung there stays in the last one.
+        const ODU lost = measure++ < range.last ? ODU(0) : time.from.length() - time.to.length() - length;
+        time.to.add(start, start + length + std::max(lost, ODU(0)), true, true);
+    }
+    return time;
+}
+
+void move_items(const Range& range) {
+    std::vector<int16_t> staves;
+    for (const StaffTimes& times : range.times) {
+        staves.push_back(times.staff);
+        clips::MoveStaffItems(times.staff, mapping(range, times));
+    }
+    if (!staves.empty()) clips::MoveExpressions(staves, mapping(range, range.times[0]));
+    // Nothing is deleted, and the flags of the measures follow what is left in them.
+    DeleteSelectedInstMeasDetails(MakeStackRegion(kScoreStaves, range.first, range.last), {});
 }
 
 }  // namespace
@@ -232,10 +271,11 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
     Progress progress(region, int32_t(staves.size()));
     conv_mirror(whole);
     Range range{how, whole.start.measure, whole.end.measure, region.end.measure, whole.end.measure};
-    for (const auto& [staff, measure, length] : how.lengths) range.lengths[{staff, measure}] = length;
+    for (const SaveMeasDur& length : how.lengths) range.saved[{length.staff, length.measure}] = length;
     for (const int16_t staff : staves)
         if (!progress.step(staff, 0) || (staff != kTapTempoStaff && !rebar_staff(range, staff))) return false;
     MoveShapesWithEntries(range.shape_ends);
+    move_items(range);
     DeleteMirrorsOfLostEntries();
     for (const int16_t staff : staves) UpdateLyricHyphens(staff, range.first);
     edit.end();

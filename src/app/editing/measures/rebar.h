@@ -19,6 +19,7 @@ struct SaveMeasDur {
     int16_t staff = 0;  // 0 = all
     int16_t measure = 0;
     ODU duration;
+    ODU start = 0;  // in the measure
 };
 
 struct Rebar {
@@ -37,5 +38,6 @@ struct Rebar {
 
 // Pours the music of the region's staves, from its first measure on, into the measures as they are now. Notes
 // are cut and tied at barlines, and keep their pitches under other keys; what overflows gets new measures.
-// One undoable step, or a piece of the caller's; false when it was cancelled or has failed. Doesn't lay out.
+// What the staves have in their measures beside notes goes with the music. One undoable step, or a piece of
+// the caller's; false when it was cancelled or has failed. Doesn't lay out.
 [[nodiscard]] bool MMReBarMusic(const TMXREGION& region, const Rebar& how);

@@ -110,7 +110,8 @@ void store_metre(int16_t staff, int16_t measure, const TIMESIG& real, const TIME
 std::vector<SaveMeasDur> lengths_of(const std::vector<int16_t>& measures) {
     std::vector<SaveMeasDur> lengths;
     const auto note = [&](int16_t staff, int16_t measure, const TIMESIG& metre) {
-        lengths.push_back({staff, measure, metre.CalcTotalDuration() - GetMeasureStart(measure)});
+        const ODU start = GetMeasureStart(measure);
+        lengths.push_back({staff, measure, metre.CalcTotalDuration() - start, start});
     };
     for (const int16_t measure : measures) note(0, measure, MSPEC(measure).GetTimeSig());
     for (const int16_t staff : AllStaves())
