@@ -118,6 +118,7 @@ TEST_F(Typing, ATupletStaysWholeWhenItsEntriesChange) {
         {triplet + "2.f5", "Right . Right Alt+3", "3:2/8(8.c5 16d5 8e5) 2.f5"},
         {"3:2/8(8c5 8r 8r) 2.f5", "Right Alt+5", "3:2/8(4c5 8r) 2.f5"},
         {"4r 4r 2r", "C 9", "3:2/8(8c5 8r 8r) 2r"},
+        {"4c5 4d5 2e5", "Right 9", "3:2/4(4c5 4d5 4r) 2e5"},
         // Without the tuplet, or with the second voice in the first, the measure would be too full.
         {"5:4/16(16c5 16r 16r 16r 16r) 2.f5", "Right Del", "16r 16r 16r 16r 2.f5"},
         {"6:4/16(16c5 16r 16r 16r 16r 16r) 2.f5", "Right Del Del", "4r 2.f5"},
@@ -138,6 +139,7 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
             {"", "#6 C 3 Ctrl+A T C Alt+1.1:c5 T Right 3", "2c5+e5 2c5+e5"},
             {"2c5~ 2~c5", "Alt+1.1:c5 Alt+Up", "2d5 2c5"},
             {"1c5~ | 1~c5", "Alt+2.1:c5 Alt+Up", "1c5 | 1d5"},
+            {"2r 2e5~ | 2~e5~ 2~e5", "Alt+2.1:e5 SEes", "2r 2fb5~ | 2~fb5~ 2~fb5"},
         },
         "4/4 C | | Bb");
 }

@@ -10,6 +10,7 @@
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/navigation.h"
+#include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/reports/entry_report.h"
@@ -123,8 +124,7 @@ bool Respell(EditedEntry& entry) {
         if (entry.staff.is_percussion()) {
             RotateNotesAtScaleDegree(*entry, note, GlobalKey_CMajor());
         } else if (changing & 1) {
-            entry->ToggleSpellEnharmonically(int16_t(entry->notes[note].id()), true);
-            entry->SetSpellEnharmonically(note, false);  // the frame keeps the stored spelling
+            RespellWithTiedNotes(entry.frame, entry.index, note);
         }
         changing >>= 1;
     }

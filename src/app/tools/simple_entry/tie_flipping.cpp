@@ -1,5 +1,6 @@
 #include "app/tools/simple_entry/tie_flipping.h"
 
+#include <functional>
 #include <vector>
 
 #include "app/tools/simple_entry/edited_frame.h"
@@ -53,19 +54,21 @@ void MatchAcrossBarline(ENOTE pitch, bool tied, TieSide side, int16_t staff, int
     }
 }
 
+using ChangeNote = std::function<void(TENTRY&, int16_t note)>;
+
 // `from` is the note of the entry with this index, as it was.
-void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, int steps, int semitones) {
+void ChangePartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, const ChangeNote& change) {
     if (!from.has(FlagOf(side))) return;
     const bool forward = side == kTieStarts;
     const int sound = frame.key.ConvertNoteToMIDIKeyNumber(from, {});
     const auto alter = [&](EditedFrame& there, int16_t at) {
         TENTRY* entry = there.entry(at);
         for (int16_t n = 0; entry && entry->is_note() && n < entry->numNotes; ++n) {
-            ENOTE& note = entry->notes[n];
+            const ENOTE note = entry->notes[n];
             if (!note.has(FlagOfPartner(side)) || there.key.ConvertNoteToMIDIKeyNumber(note, {}) != sound)
                 continue;
-            AlterPartners(there, at, note, side, steps, semitones);
-            note.tcd = pitch_code(pitch_step(note.tcd) + steps, pitch_alteration(note.tcd) + semitones);
+            ChangePartners(there, at, note, side, change);
+            change(*entry, n);
             return true;
         }
         return false;
@@ -78,6 +81,13 @@ void AlterPartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, 
         EditedFrame other(frame.staff, measure);
         if (alter(other, forward ? int16_t(0) : other.LastIndex())) other.Save(kLeaveTies);
     }
+}
+
+ChangeNote MovePitch(int steps, int semitones) {
+    return [=](TENTRY& entry, int16_t note) {
+        int16_t& tcd = entry.notes[note].tcd;
+        tcd = pitch_code(pitch_step(tcd) + steps, pitch_alteration(tcd) + semitones);
+    };
 }
 
 }  // namespace
@@ -98,11 +108,22 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
 
 void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones) {
     for (const TieSide side : {kTieStarts, kTieEnds})
-        AlterPartners(frame, index, frame.entry(index)->notes[note], side, 0, semitones);
+        ChangePartners(frame, index, frame.entry(index)->notes[note], side, MovePitch(0, semitones));
 }
 
 void RepitchTiedNotes(EditedFrame& frame, int16_t index, ENOTE before) {
     const int16_t now = frame.entry(index)->notes[0].tcd;
-    AlterPartners(frame, index, before, kTieStarts, pitch_step(now) - pitch_step(before.tcd),
-                  pitch_alteration(now) - pitch_alteration(before.tcd));
+    ChangePartners(frame, index, before, kTieStarts,
+                   MovePitch(pitch_step(now) - pitch_step(before.tcd),
+                             pitch_alteration(now) - pitch_alteration(before.tcd)));
+}
+
+void RespellWithTiedNotes(EditedFrame& frame, int16_t index, int16_t note) {
+    const ChangeNote respell = [](TENTRY& entry, int16_t n) {
+        entry.ToggleSpellEnharmonically(int16_t(entry.notes[n].id()), true);
+        entry.SetSpellEnharmonically(n, false);  // the frame keeps the stored spelling
+    };
+    for (const TieSide side : {kTieStarts, kTieEnds})
+        ChangePartners(frame, index, frame.entry(index)->notes[note], side, respell);
+    respell(*frame.entry(index), note);
 }

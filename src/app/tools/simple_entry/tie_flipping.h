@@ -20,3 +20,5 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
 void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones);
 // After the only note of an entry got another pitch: those that it is tied to get it too.
 void RepitchTiedNotes(EditedFrame& frame, int16_t index, ENOTE before);
+// All of them show the other spelling of the same sound.
+void RespellWithTiedNotes(EditedFrame& frame, int16_t index, int16_t note);

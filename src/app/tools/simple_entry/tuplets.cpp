@@ -40,14 +40,23 @@ void TrimLastRest(EditedFrame& frame, int16_t index) {
     frame.UpdatePositions();
 }
 
-// It takes in the entries that follow, unless one of them starts a tuplet itself.
+// It takes in the entries that follow, unless one of them starts a tuplet itself. A note that is too long for
+// it stays behind, and rests complete it.
 void StartOverFollowingEntries(EditedFrame& frame, int16_t index, const TUPLETDEF& tuplet) {
     ODU written;
+    int16_t last = frame.LastIndex();
     for (int16_t i = index; i >= 0 && written < tuplet.total(); i = frame.NextEntryVoice(i)) {
-        if (frame.entry(i)->flags & kHasTuplets) return;
-        if (!frame.entry(i)->IsGraceNote()) written += frame.entry(i)->duration;
+        const TENTRY& entry = *frame.entry(i);
+        if (entry.flags & kHasTuplets) return;
+        if (entry.IsGraceNote()) continue;
+        if (i > index && entry.is_note() && written + entry.duration > tuplet.total()) {
+            if (!CheckSimpleDuration(frame, tuplet.reference() - written)) return;
+            last = int16_t(i - 1);
+            break;
+        }
+        written += entry.duration;
     }
-    StartTuplet(frame, index, tuplet, frame.LastIndex(), tuplet.total() - written);
+    StartTuplet(frame, index, tuplet, last, tuplet.total() - written);
     TrimLastRest(frame, index);
 }
 
