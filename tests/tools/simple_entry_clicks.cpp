@@ -1,4 +1,5 @@
 // Simple entry with the mouse, and its commands on the selected entry.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <random>
@@ -9,6 +10,7 @@
 #include "app/settings/key_commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/tools/edition.h"
@@ -56,6 +58,14 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
     expect_music(
         {{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}},
         "4/4 D | |");
+}
+
+TEST_F(SimpleEntryClicks, ARefusedOneIsExplainedUntilTheNext) {
+    open("4/4 C | |\ntreble: 1c5");
+    act("half 1:e5");
+    EXPECT_THAT(GetMessage(), testing::HasSubstr("no room"));
+    act("2:e5");
+    EXPECT_THAT(GetMessage(), testing::StartsWith("Half Note"));
 }
 
 TEST_F(SimpleEntryClicks, AGhostShowsWhatAClickWouldEnter) {

@@ -6,6 +6,7 @@
 #include <QGridLayout>
 #include <QLineEdit>
 #include <QStandardPaths>
+#include <QUrl>
 #include <algorithm>
 #include <utility>
 
@@ -28,6 +29,20 @@ QString documents_folder() {
 }
 
 QString to_qt(const std::string& text) { return QString::fromStdString(text); }
+
+// Sticks and disks that are plugged in stand beside the home folder. The toolkit keeps the list, also when
+// they are gone.
+void show_drives(QFileDialog& files) {
+    QList<QUrl> places = files.sidebarUrls();
+    places.removeIf([](const QUrl& place) {
+        return place.toLocalFile().startsWith("/media/") && !QDir(place.toLocalFile()).exists();
+    });
+    const QDir drives("/media/" + qEnvironmentVariable("USER"));
+    for (const QString& name : drives.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        if (const QUrl drive = QUrl::fromLocalFile(drives.filePath(name)); !places.contains(drive))
+            places << drive;
+    files.setSidebarUrls(places);
+}
 
 QStringList filters(const std::vector<FileChoice>& choices) {
     QStringList filters;
@@ -71,6 +86,7 @@ struct Dialog {
         files.setOption(QFileDialog::DontConfirmOverwrite);  // the name may still get an extension
         const FilePath& folder = question.folder.empty() ? last_folder : question.folder;
         files.setDirectory(folder.empty() ? documents_folder() : to_qt(folder.string()));
+        show_drives(files);
         if (!question.name.empty()) files.selectFile(to_qt(question.name));
         names = filters(question.choices);
         if (!names.empty()) files.setNameFilters(names);

@@ -7,6 +7,7 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/window_focus.h"
 #include "app/shell/life/program_options.h"
+#include "app/shell/message_bar.h"
 #include "engine/graphics/contexts/scaling.h"
 #include "engine/layout/pages/linked_parts.h"
 #include "engine/layout/pages/page_layout.h"
@@ -142,7 +143,9 @@ int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flag
     if (SelectedPages(gPrintSettings, CountPages()).empty()) return kNoPageChosen;
     format.Validate(settings);
     const TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForScore);
-    return PrintSelectedPages(curIUpage, manager, format, settings);
+    const int16_t error = PrintSelectedPages(curIUpage, manager, format, settings);
+    if (!error && settings.IsDestFile()) HardMessage(text_id(29560, 6), {settings.file.string()});
+    return error;
 } catch (...) {
     return manager.NoteException();
 }

@@ -101,7 +101,7 @@ bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
 
 bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
     const ODU duration = gSimpleToolState.GetDuration(true);
-    if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) return false;
+    if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) return TellThereIsNoRoom(), false;
     const int16_t following = frame.IndexOf(target.following);
     const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
     EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,

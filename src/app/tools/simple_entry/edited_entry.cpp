@@ -241,6 +241,7 @@ bool EditedEntry::KeepIfItFits(const TENTRY& before) {
     }
     **this = before;
     frame.UpdatePositions();
+    TellThereIsNoRoom();
     return Refuse();
 }
 

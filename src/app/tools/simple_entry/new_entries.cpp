@@ -4,6 +4,7 @@
 
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
+#include "app/shell/message_bar.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
@@ -122,3 +123,5 @@ ODU FrontFillWithRests(EditedFrame& frame, ODU position) {
 bool CheckSimpleDuration(const EditedFrame& frame, ODU added) {
     return !sECheckExtraNotes || frame.staff == kTapTempoStaff || frame.End() + added <= frame.Length();
 }
+
+void TellThereIsNoRoom() { HardMessage(platform::text_id(1600, 22)); }

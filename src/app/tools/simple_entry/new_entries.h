@@ -30,3 +30,5 @@ ODU FrontFillWithRests(EditedFrame& frame, ODU position);
 
 // Whether so much more fits into the measure, or nobody cares.
 bool CheckSimpleDuration(const EditedFrame& frame, ODU added);
+// In the message bar, until the next key or click.
+void TellThereIsNoRoom();

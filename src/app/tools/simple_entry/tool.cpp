@@ -39,6 +39,7 @@ bool IsEscape(const TM_KEYDOWN_DATA& key) { return key.virtual_key == platform::
 bool Act(const auto& action) {
     if (StSimpleAction::InProgress()) return true;
     const StSimpleAction scope;
+    gSimpleToolState.ShowHint();
     return action();
 }
 
@@ -70,6 +71,7 @@ void FillSelectedMeasure() {
 bool StepInHistory(bool (*go)(uint32_t), uint32_t step, const std::optional<KCSimpleViewState>& state) {
     if (!state) return false;
     if (!go(step)) return true;
+    gSimpleToolState.ShowHint();
     NewUpdateMusicView(kUpdateSoon);
     state->SetCurrentViewState();
     caret.ValidateCaretPosition();

@@ -6,7 +6,9 @@
 #include "app/shell/palettes/palette_windows.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/score/asks.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/event.h"
+#include "platform/texts.h"
 
 namespace {
 
@@ -98,13 +100,15 @@ void KCSimpleToolState::SetSimpleToolState(TMXTOOLID tool, ToolChoice how) {
     repitchMode = tool == kRepitchTool;
     if (!(leaves_eraser || how.only_if_inactive) || !IsToolActive(tool)) Apply(tool);
 
-    const std::string name(GetToolName(tool));
+    hint_ = GetToolName(tool);
     if (DurationOf(tool) > 0 && IsToolActive(tool))
-        HardMessage(IsNoteDuration(tool) ? platform::text_id(1600, 20) : platform::text_id(1600, 21), {name});
-    else
-        HardMessage(name);
+        hint_ = platform::fill_text(HardGetString(platform::text_id(1600, IsNoteDuration(tool) ? 20 : 21)),
+                                    {hint_});
+    ShowHint();
     ShowState();
 }
+
+void KCSimpleToolState::ShowHint() const { hint_.empty() ? HardResetMessage() : HardMessage(hint_); }
 
 void KCSimpleToolState::ReselectLastDuration() {
     if (!repitchMode) SetSimpleToolState(lastDurationToolId, {.check_double_click = false, .force = false});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "engine/records/tools.h"
 #include "engine/records/units.h"
@@ -64,12 +65,16 @@ public:
     // Palettes, message bar and caret follow all three.
     void SetSimpleToolState(TMXTOOLID tool, ToolChoice how = {});
     void ReselectLastDuration();
+    // The message bar says what the button chosen last does.
+    void ShowHint() const;
     void ToggleRestState();
 
 private:
     void Apply(TMXTOOLID tool);
     void ChooseDuration(TMXTOOLID tool, SimpleMode mode, uint32_t excluded);
     void Toggle(uint32_t mode, uint32_t excluded);
+
+    std::string hint_;  // empty until a button is chosen
 };
 
 inline KCSimpleToolState gSimpleToolState;
