@@ -224,15 +224,16 @@ TEST_F(Documents, QuittingReviewsSeveralChangedScoresAndStopsAtACancel) {
     program.press('N', kCommand);
     add_measure();
     const std::string untitled = titles().front();
+    new_saved_as("unchanged");
     picked.clear();
     AlertRecorder person({kYes, kYes, /**/ kYes, kNo, kYes, kCancel, /**/ kNo});
 
     program.press('Q', kCommand);  // no name is given
     EXPECT_THAT(person.alerts.at(0).text, HasSubstr("4 documents"));
-    EXPECT_THAT(titles(), ElementsAre(untitled, "a.tqs*", "b.tqs*", "c.tqs*"));
+    EXPECT_THAT(titles(), ElementsAre(untitled, "unchanged.tqs", "a.tqs*", "b.tqs*", "c.tqs*"));
 
     program.press('Q', kCommand);
-    EXPECT_THAT(titles(), ElementsAre("b.tqs*", "c.tqs*"));
+    EXPECT_THAT(titles(), ElementsAre("b.tqs*", "unchanged.tqs", "c.tqs*"));
     EXPECT_EQ(CurrOrvenaDocClass::CurrentOrvenaDocument, top().number());
     EXPECT_FALSE(platform::quitting());
 

@@ -162,6 +162,8 @@ TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {
 TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
     const EditedScore score(kRichScore);
     EnrichScore();
+    bool warn = false;
+    STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 1, {4, 0, 5, kMeasureEnd}, warn, false);
     const std::string text = pasted(score, at(1, 1), at(1, 2), false);
     EXPECT_THAT(line(text), HasSubstr("| 1c5 | \"p\" 3:2/8("));
     EXPECT_THAT(text, HasSubstr("slur 3.1-4.1"));
@@ -172,6 +174,11 @@ TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
     OssiaMusic shown;
     LoadOther(kOssiaMusicTag, 1, 0, &shown);
     EXPECT_EQ(shown.measure, 5);
+    const auto style_at = [](int16_t staff) {
+        return MEASRANGE(STAFFSTYLE_ASSIGN_LIST(staff)[0].assignment.range);
+    };
+    EXPECT_EQ(style_at(1), MEASRANGE(5, 0, 6, kMeasureEnd));
+    EXPECT_EQ(style_at(2), MEASRANGE(4, 0, 5, kMeasureEnd));
 }
 
 TEST(Pasting, IntoAnotherDocumentAddsEachDefinitionOnce) {

@@ -39,7 +39,7 @@ void save_front_document() {
     if (!PutOffUntilPlaybackEnds(save_front_document) && DocumentInFront()) top_document().DoSave();
 }
 
-// False when the program is to go on.
+// False when the program is to go on. Documents without changes are closed last: a cancel keeps them open.
 bool close_for_quitting() {
     constexpr int32_t kReviewAlert = 29133;
     enum { kReview = 1, kCancel = 2, kDiscard = 3 };
@@ -48,7 +48,10 @@ bool close_for_quitting() {
     const int answer = changed > 1 ? platform::show_alert(platform::alert(kReviewAlert, {changed})) : kReview;
     if (answer == kDiscard) Document::CloseAll();
     if (answer != kReview) return answer == kDiscard;
-    return Document::AllDocumentsDo([](Document& document) { return document.AttemptClose(kQuitting); });
+    const auto close = [](Document& document) { return document.AttemptClose(kQuitting); };
+    return Document::AllDocumentsDo(
+               [&](Document& document) { return !document.IsModified() || close(document); }) &&
+           Document::AllDocumentsDo(close);
 }
 
 // With the tool out of the way, since what it holds may be gone afterwards.

@@ -12,9 +12,12 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/pages/parts.h"
 #include "engine/score/pitch/clef_changes.h"
 #include "engine/score/pitch/percussion.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
+#include "engine/store/current_document.h"
 #include "engine/store/tables/others.h"
 
 namespace clips {
@@ -84,6 +87,19 @@ public:
         }
     }
 
+    // Those that lie on whole measures, since they set a key or a metre, stay.
+    void staff_styles() const {
+        for (const int16_t part : ScoreAndParts()) {
+            const StCurrentPart there(part);
+            const STAFFSTYLE_ASSIGN_LIST before(staff_);
+            STAFFSTYLE_ASSIGN_LIST styles = before;
+            if (!styles.InsertDuration(start_, time_.lead)) continue;
+            for (int32_t i = 0; i < styles.count(); ++i)
+                if (STAFFSTYLE(before[i].assignment.style).IsFullMeasureStyle()) styles[i] = before[i];
+            styles.SaveStaffStyleAssignmentList(staff_);
+        }
+    }
+
     std::vector<ClefChange> take_clefs() const {
         std::vector<ClefChange> changes =
             GetClefChanges(RegionOfStaff(staff_, {start_, {last_, kMeasureEnd}}));
@@ -146,6 +162,7 @@ void PushMusicOn(Paste& paste) {
         MoveShapesWithEntries(arrivals);
         MoveStaffItems(staff.staff, pusher.time());
         pusher.music_of_ossias();
+        pusher.staff_styles();
         pusher.put_clefs(clefs);
     }
     std::vector<int16_t> staves;
