@@ -87,16 +87,11 @@ public:
         }
     }
 
-    // Those that lie on whole measures, since they set a key or a metre, stay.
     void staff_styles() const {
         for (const int16_t part : ScoreAndParts()) {
             const StCurrentPart there(part);
-            const STAFFSTYLE_ASSIGN_LIST before(staff_);
-            STAFFSTYLE_ASSIGN_LIST styles = before;
-            if (!styles.InsertDuration(start_, time_.lead)) continue;
-            for (int32_t i = 0; i < styles.count(); ++i)
-                if (STAFFSTYLE(before[i].assignment.style).IsFullMeasureStyle()) styles[i] = before[i];
-            styles.SaveStaffStyleAssignmentList(staff_);
+            if (STAFFSTYLE_ASSIGN_LIST styles(staff_); styles.InsertDuration(start_, time_.lead))
+                styles.SaveStaffStyleAssignmentList(staff_);
         }
     }
 

@@ -118,7 +118,8 @@ public:
     // In a part: back to what the score has. An empty region stands for the whole part.
     static bool ResetStylesToScore(const TMXREGION& region);
 
-    // Measures or time come or go. True when something changed.
+    // Measures or time come or go. True when something changed. Where time comes, those that set a key or a
+    // metre stay on their measures.
     bool InsertMeasures(MEASPOINT point, int16_t count);
     bool DeleteMeasures(MEASPOINT point, int16_t count);
     bool InsertDuration(MEASPOINT point, ODU duration);

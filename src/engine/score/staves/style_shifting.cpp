@@ -11,11 +11,16 @@ constexpr int16_t kToTheEndOfPiece = 32767;
 void next_position(MEASPOINT& point) { point.Increment(); }
 void next_time(MEASPOINT& point) { point.AddDuration(1, true); }
 
+enum class Moving { kAll, kAllButWholeMeasures };
+
 // `move` gets a place, and whether it is an end.
 template <class Step, class Move>
-bool shift(STAFFSTYLE_ASSIGN_LIST& list, Step step, Move move) {
+bool shift(STAFFSTYLE_ASSIGN_LIST& list, Step step, Move move, Moving moving = Moving::kAll) {
     bool changed = false;
     for (int32_t i = list.count(); i-- > 0;) {
+        if (moving == Moving::kAllButWholeMeasures &&
+            STAFFSTYLE(list[i].assignment.style).IsFullMeasureStyle())
+            continue;
         StoredRange& stored = list[i].assignment.range;
         const MEASRANGE old = stored;
         MEASRANGE now = old;
@@ -56,9 +61,10 @@ bool STAFFSTYLE_ASSIGN_LIST::DeleteMeasures(MEASPOINT at, int16_t n) {
 }
 
 bool STAFFSTYLE_ASSIGN_LIST::InsertDuration(MEASPOINT at, ODU duration) {
-    return shift(*this, next_time, [=](MEASPOINT& point, bool is_end) {
+    const auto move = [=](MEASPOINT& point, bool is_end) {
         if (is_end ? point > at : point >= at) point.AddDuration(duration, true);
-    });
+    };
+    return shift(*this, next_time, move, Moving::kAllButWholeMeasures);
 }
 
 bool STAFFSTYLE_ASSIGN_LIST::DeleteDuration(MEASPOINT at, ODU duration) {
