@@ -16,6 +16,19 @@ std::string bench::orchestral_score(int measures) {
     return text + "\nbracket 1-10\nbracket 11-18\nbrace 19-20\nbracket 21-30\nnumbers\nfooter \"Symphony\"";
 }
 
+std::string bench::oratorio(int staves, int measures) {
+    std::string text = "4/4 D", music = "\ntreble:", shapes = "\n  shapes: ", words = "\n  verse 1:";
+    for (int measure = 1; measure <= measures; ++measure) {
+        const std::string number = std::to_string(measure), last = measure < measures ? ", " : "";
+        if (measure > 1) text += " |", music += " |";
+        music += " 2c5[D] 2d5";
+        shapes += "slur " + number + ".1-" + number + ".2, crescendo " + number + ".1-" + number + ".3" + last;
+        words += " A- men";
+    }
+    for (int staff = 0; staff < staves; ++staff) text += music + shapes + words;
+    return text;
+}
+
 void bench::change_a_note(int16_t measure) {
     static bool longer = false;
     longer = !longer;
