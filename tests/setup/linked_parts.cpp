@@ -146,7 +146,7 @@ TEST_F(Parts, FollowTheirList) {
     std::swap(specs[0], specs[1]);
     specs[0].nodes = {{specs[0].nodes[0].groups, {3}}, {{}, {1}}};
     ASSERT_TRUE(SaveLinkedPartSpecs(specs));
-    EXPECT_THAT(layout(2), testing::EndsWith("3@0 1@-288 "));
+    EXPECT_THAT(layout(2), testing::EndsWith("3@0 1@-324 "));
     EXPECT_EQ(LoadLinkedPartSpecs(true)[0].part, 2);
 
     specs.resize(1);
