@@ -1,4 +1,5 @@
 #include <chrono>
+#include <stdexcept>
 
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/libraries/kinds/library_kinds.h"

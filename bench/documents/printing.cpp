@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <stdexcept>
 
 #include "app/documents/printing/print_run.h"
 #include "engine/layout/spacing/spacing.h"

@@ -1,5 +1,6 @@
 #include <chrono>
 #include <fstream>
+#include <stdexcept>
 
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"

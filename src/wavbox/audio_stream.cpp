@@ -6,7 +6,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <exception>
 #include <mutex>
+#include <numeric>
 #include <thread>
 #include <utility>
 
@@ -22,6 +24,22 @@ constexpr int kFailuresThatBreak = 8;
 std::mutex device_list_mutex;
 // Its complaints name no stream, but come on the thread that caused them.
 thread_local bool stream_complained = false;
+constexpr auto hear_complaint = [](auto, const std::string&) { stream_complained = true; };
+
+// All that differs between release 6 of RtAudio and release 5, which Debian 12 has.
+#ifdef RTAUDIO_VERSION_MAJOR
+void hush(RtAudio& audio) { audio.setErrorCallback(hear_complaint); }
+std::vector<unsigned> device_ids(RtAudio& audio) { return audio.getDeviceIds(); }
+void open_stream(RtAudio& audio, auto... how) { audio.openStream(how...); }
+#else
+void hush(RtAudio& audio) { audio.showWarnings(false); }
+std::vector<unsigned> device_ids(RtAudio& audio) {
+    std::vector<unsigned> ids(audio.getDeviceCount());
+    std::iota(ids.begin(), ids.end(), 0);
+    return ids;
+}
+void open_stream(RtAudio& audio, auto... how) { audio.openStream(how..., hear_complaint); }
+#endif
 
 struct Device {
     unsigned id;
@@ -36,9 +54,10 @@ struct SoundSystem {
 std::vector<Device> devices_of(RtAudio& audio, Direction direction) {
     const bool out = direction == Direction::kOut;
     std::vector<Device> devices;
-    for (unsigned id = 0, count = audio.getDeviceCount(); id < count; ++id) {
+    for (const unsigned id : device_ids(audio)) {
         const RtAudio::DeviceInfo info = audio.getDeviceInfo(id);
-        if (!info.probed || !(out ? info.outputChannels : info.inputChannels)) continue;
+        // One that gave no answer has no formats.
+        if (!info.nativeFormats || !(out ? info.outputChannels : info.inputChannels)) continue;
         const bool is_default = out ? info.isDefaultOutput : info.isDefaultInput;
         devices.insert(is_default ? devices.begin() : devices.end(), {id, info.name});
     }
@@ -70,10 +89,10 @@ SoundSystem find_sound_system(Direction direction) {
         if (api == RtAudio::LINUX_PULSE && !sound_server_answers()) continue;
         try {
             SoundSystem system{std::make_unique<RtAudio>(api), {}};
-            system.audio->showWarnings(false);
+            hush(*system.audio);
             system.devices = devices_of(*system.audio, direction);
             if (!system.devices.empty()) return system;
-        } catch (const RtAudioError&) {
+        } catch (const std::exception&) {
             continue;
         }
     }
@@ -111,10 +130,9 @@ std::unique_ptr<AudioStream> AudioStream::open(Direction direction, const std::s
     stream->audio_ = std::move(audio);
     try {
         unsigned frames = kBlockFrames;
-        stream->audio_->openStream(out ? &channels : nullptr, out ? nullptr : &channels, RTAUDIO_FLOAT32,
-                                   unsigned(rate), &frames, serve, stream.get(), &options,
-                                   [](RtAudioError::Type, const std::string&) { stream_complained = true; });
-    } catch (const RtAudioError&) {
+        open_stream(*stream->audio_, out ? &channels : nullptr, out ? nullptr : &channels, RTAUDIO_FLOAT32,
+                    unsigned(rate), &frames, serve, stream.get(), &options);
+    } catch (const std::exception&) {
         return nullptr;
     }
     return stream->audio_->isStreamOpen() ? std::move(stream) : nullptr;

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <mutex>
+#include <system_error>
 #include <utility>
 
 #include "engine/containers/audio_buffer.h"

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <cstdio>
 #include <thread>
 
 #include "app/devices/midi/system_choice.h"

@@ -122,7 +122,8 @@ protected:
         for (const uint8_t key : chord) keys->send(Bytes{kMidiNoteOff, key, 0});
     }
     bool module_has_played(const Bytes& expected) {
-        const bool has = comes_true([&] { return std::lock_guard(mutex), heard == expected && held == 0; });
+        const bool has =
+            comes_true([&] { return std::unique_lock(mutex) && heard == expected && held == 0; });
         const std::lock_guard lock(mutex);
         EXPECT_EQ(std::exchange(heard, {}), expected);
         return has;

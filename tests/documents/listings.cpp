@@ -1,6 +1,7 @@
 // PostScript listings through the menus of the whole program, the preview, and pages as EPS pictures.
 #include <gmock/gmock.h>
 
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 

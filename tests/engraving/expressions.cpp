@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "drawn_score.h"
 #include "engine/engraving/expressions/old_expressions.h"
 #include "engine/engraving/expressions/tempo_marks.h"

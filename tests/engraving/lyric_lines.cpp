@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "drawn_score.h"
 #include "engine/engraving/items/wanted_lyric_lines.h"
 #include "engine/records/staff_lists.h"

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <set>
 
 #include "engine/engraving/shapes/kinds.h"
 #include "engine/engraving/shapes/segment_drawing.h"

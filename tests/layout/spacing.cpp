@@ -134,7 +134,8 @@ TEST(Spacing, NothingMeets) {
                     for (const Piece& b : cell.pieces) {
                         if (a.time >= b.time || a.bottom > b.top || b.bottom > a.top) continue;
                         ASSERT_GE((place(b) + OVPU(b.left) - place(a) - OVPU(a.right)).value, a.gap - 1)
-                            << "measure " << measure << " at " << width << ": " << a.time << ", " << b.time;
+                            << "measure " << measure << " at " << width.value << ": " << a.time.value << ", "
+                            << b.time.value;
                     }
         }
     }

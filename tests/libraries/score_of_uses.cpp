@@ -1,5 +1,6 @@
 #include "libraries/score_of_uses.h"
 
+#include <cctype>
 #include <map>
 #include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"

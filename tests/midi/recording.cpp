@@ -1,5 +1,6 @@
 // A person plays on a MIDI keyboard and sees the notes written. The MIDI clock is set to the moment of each
 // key, so that nobody waits; keys carry their places, since a busy machine would stamp them late.
+#include <cmath>
 #include <random>
 #include <set>
 

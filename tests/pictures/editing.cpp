@@ -1,4 +1,6 @@
 // The tool for placed pictures and its dialogs, which this edition withholds.
+#include <stdexcept>
+
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popups.h"

@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 #include <functional>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 

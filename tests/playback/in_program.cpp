@@ -1,6 +1,8 @@
 // Runs that are heard, through the MIDI system and its clock; and the times that pages show.
 #include <gmock/gmock.h>
 
+#include <chrono>
+
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/system_choice.h"
 #include "app/dialogs/answers.h"

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+
 #include "app/plugins/host_table.h"
 #include "app/plugins/internal_plug_ins.h"
 #include "platform/windows/alerts.h"

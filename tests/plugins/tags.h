@@ -2,6 +2,7 @@
 
 #include <quillet_plugin.h>
 
+#include <cstdint>
 #include <vector>
 
 // Kinds with a form of their own, and all others in their plainest one.

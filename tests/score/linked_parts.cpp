@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "engine/score/entries/note_alterations.h"
 #include "engine/score/entries/tuplets.h"
 #include "engine/score/frames/cells.h"

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <vector>
+
 #include "engine/records/tags.h"
 #include "engine/score/entries/note_alterations.h"
 #include "engine/score/entries/note_details.h"

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/note_details.h"

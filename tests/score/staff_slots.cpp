@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <vector>
+
 #include "engine/score/pages/systems.h"
 #include "support/score_text.h"
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <vector>
+
 #include "engine/records/region.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/own_key_and_metre.h"

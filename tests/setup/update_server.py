@@ -28,8 +28,10 @@ ANSWERS = {
 class Server(http.server.BaseHTTPRequestHandler):
     def do_GET(self):
         case = (FOLDER / "case").read_text()
-        told = {name: value for name, value in self.headers.items() if name not in ("Host", "Connection", "User-Agent")}
-        if told != {"Accept-Language": "*", "Accept-Encoding": "identity"}:
+        told = {name.lower(): value for name, value in self.headers.items()}
+        for harmless in "host", "connection", "user-agent":
+            told.pop(harmless, None)
+        if told != {"accept-language": "*", "accept-encoding": "identity"}:
             self.send_error(400, f"{told} says too much")
         elif self.path == "/moved" or case in ANSWERS:
             self.answer(ANSWERS.get(case, NEWER))

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
+
 #include "app/editing/measures/measures.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/bookmark.h"

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <string>
+
 #include "engine/store/options/option_variables.h"
 
 namespace {

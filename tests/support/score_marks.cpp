@@ -1,6 +1,7 @@
 #include "support/score_marks.h"
 
 #include <algorithm>
+#include <cctype>
 #include <iomanip>
 #include <map>
 #include <sstream>

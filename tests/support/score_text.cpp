@@ -1,6 +1,7 @@
 #include "support/score_text.h"
 
 #include <algorithm>
+#include <cctype>
 #include <sstream>
 #include <stdexcept>
 #include <utility>

@@ -101,7 +101,7 @@ Recording::Recording() {
         {"parec", "--format=float32le", "--channels=1", "--rate=44100", "--latency-msec=5"}, ends[1]);
     close(ends[1]);
     reader_ = std::thread([this, pipe = ends[0]] { read_from(pipe); });
-    comes_true([this] { return std::lock_guard(mutex_), !samples_.empty(); });
+    comes_true([this] { return std::unique_lock(mutex_) && !samples_.empty(); });
 }
 
 Recording::~Recording() {
@@ -127,7 +127,7 @@ void Recording::read_from(int pipe) {
 
 Recording::Sound Recording::next_sound(int ms, int patience_ms) {
     const size_t length = size_t(ms) * kRecordingRate / 1000;
-    if (!comes_true([&] { return std::lock_guard(mutex_), onset_ && samples_.size() >= *onset_ + length; },
+    if (!comes_true([&] { return std::unique_lock(mutex_) && onset_ && samples_.size() >= *onset_ + length; },
                     patience_ms + ms))
         return {};
     const std::lock_guard lock(mutex_);
@@ -138,7 +138,7 @@ double Recording::next_pitch(int ms) {
     const size_t length = size_t(ms) * kRecordingRate / 1000;
     double before = 0;
     for (size_t end = length;; end += length) {
-        if (!comes_true([&] { return std::lock_guard(mutex_), unbroken_.size() >= end; })) return 0;
+        if (!comes_true([&] { return std::unique_lock(mutex_) && unbroken_.size() >= end; })) return 0;
         const std::lock_guard lock(mutex_);
         const double pitch = pitch_of(std::span(unbroken_).subspan(end - length, length));
         if (std::abs(pitch - before) < 1.5 * kPitchStep * pitch) return pitch;

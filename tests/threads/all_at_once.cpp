@@ -2,6 +2,7 @@
 // that its threads share.
 #include <gmock/gmock.h>
 
+#include <stop_token>
 #include <thread>
 
 #include "app/devices/midi/midi_system.h"

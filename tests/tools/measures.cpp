@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <stdexcept>
+
 #include "app/dialogs/answers.h"
 #include "app/dialogs/items/items.h"
 #include "app/editing/current_region.h"

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <chrono>
+#include <ios>
 #include <random>
 #include <thread>
 

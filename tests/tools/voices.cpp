@@ -1,6 +1,8 @@
 // Exploding, imploding, transcribing anew, and finding a rhythm.
 #include <gmock/gmock.h>
 
+#include <sstream>
+
 #include "app/dialogs/answers.h"
 #include "app/dialogs/items/items.h"
 #include "app/editing/current_region.h"

@@ -51,10 +51,11 @@ TEST(Chopping, FillsAnySpanWithLengthsThatCanBeWritten) {
                 for (ODU end = start + 64; end < metre.CalcTotalDuration() + 1024; end += 320) {
                     ODU reached = start;
                     for (const int piece : pieces(start, end, metre, true, event)) {
-                        ASSERT_TRUE(legaldur(ODU(piece), nullptr, true)) << start << " to " << end;
+                        ASSERT_TRUE(legaldur(ODU(piece), nullptr, true))
+                            << start.value << " to " << end.value;
                         reached += ODU(piece);
                     }
-                    ASSERT_EQ(reached, end) << metre.beatDur << ": from " << start;
+                    ASSERT_EQ(reached, end) << metre.beatDur << ": from " << start.value;
                 }
 }
 

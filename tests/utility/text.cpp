@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <vector>
+
 #include "engine/utility/texts/char_string.h"
 #include "engine/utility/texts/counted_string.h"
 #include "engine/utility/texts/entities.h"

@@ -1,6 +1,6 @@
 """A desktop of its own for one program: an X server with a window manager, a sound server whose output is
-recorded, and the accessibility bus, by which windows, menus and buttons are found under the names that a person
-reads. Nothing here waits for a fixed time."""
+recorded, no printer, and the accessibility bus, by which windows, menus and buttons are found under the names that
+a person reads. Nothing here waits for a fixed time."""
 
 import os
 import re
@@ -42,7 +42,8 @@ class Desktop:
         for name in ("home", "run"):
             (self.folder / name).mkdir(mode=0o700)
         os.environ |= {"HOME": str(self.folder / "home"), "XDG_RUNTIME_DIR": str(self.folder / "run"),
-                       "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1", "LC_ALL": "C.UTF-8"}
+                       "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1", "LC_ALL": "C.UTF-8",
+                       "CUPS_SERVER": str(self.folder / "run" / "no-printers")}
         for name in ("XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "QT_QPA_PLATFORM", "WAYLAND_DISPLAY"):
             os.environ.pop(name, None)
         self._start_screen()
@@ -103,7 +104,7 @@ class Desktop:
             if node is None or depth > 14:
                 return None
             shown = (node.get_name() or "").split("\t")[0]  # a menu's item has its keys behind a tab
-            if shown == name and depth and role in (None, node.get_role_name()) and self._extents(node):
+            if shown == name and depth and role in (None, self.role(node)) and self._extents(node):
                 return node
             if node.get_role_name() in ("list", "table", "tree"):  # the toolkit complains when empty ones are looked into
                 return None
@@ -115,6 +116,10 @@ class Desktop:
             return search(self.names.get_desktop(0), 0)
         except Exception:  # it went while it was looked at
             return None
+
+    def role(self, node):
+        """Older releases of the toolkit call buttons push buttons."""
+        return node.get_role_name().removeprefix("push ")
 
     def _extents(self, node):
         if not node.get_state_set().contains(self.names.StateType.SHOWING):
@@ -184,7 +189,7 @@ class Desktop:
         self.point(x + width // 2, y + height // 2)
 
     def press(self, button):
-        self.click(button, "push button")
+        self.click(button, "button")
 
     def choose(self, *path):
         """From the menus, as in choose("File", "Save As…")."""

@@ -3,6 +3,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QThread>
+#include <algorithm>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/docked.h"

@@ -6,6 +6,7 @@
 #include <QMenu>
 #include <QPlainTextEdit>
 #include <QValidator>
+#include <algorithm>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"

@@ -1,6 +1,7 @@
 #include <QAbstractButton>
 #include <QGroupBox>
 #include <QLabel>
+#include <algorithm>
 #include <set>
 
 #include "platform/controls/control_inside.h"

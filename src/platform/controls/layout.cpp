@@ -1,6 +1,7 @@
 #include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QPushButton>
+#include <algorithm>
 #include <set>
 
 #include "platform/controls/control_inside.h"

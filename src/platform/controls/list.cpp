@@ -2,6 +2,7 @@
 
 #include <QListWidget>
 #include <QStyledItemDelegate>
+#include <algorithm>
 
 #include "platform/controls/rows_inside.h"
 

@@ -6,6 +6,8 @@
 #include <QSlider>
 #include <QStyleOption>
 #include <QtMath>
+#include <algorithm>
+#include <cmath>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_inside.h"

@@ -8,6 +8,7 @@
 #include <QRadioButton>
 #include <QStyleFactory>
 #include <QStyleOption>
+#include <algorithm>
 
 #include "platform/windows/look_inside.h"
 

@@ -5,6 +5,7 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QPushButton>
+#include <functional>
 
 #include "platform/controls/control_inside.h"
 #include "platform/controls/form_spec.h"

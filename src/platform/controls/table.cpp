@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QStyledItemDelegate>
 #include <QTreeWidget>
+#include <algorithm>
 #include <map>
 
 #include "platform/controls/form.h"

@@ -79,6 +79,11 @@ QPainterPath empty_box(double advance, double em) {
     return box;
 }
 
+// A 16-bit number of a font file's table; 0 behind its end.
+int word(const std::vector<std::byte>& table, size_t at) {
+    return at + 2 > table.size() ? 0 : int(table[at]) << 8 | int(table[at + 1]);
+}
+
 double width_of(const QString& text, const QFont& font) {
     QTextLayout layout(text, font);
     const QTextLine line = lay_out(layout);
@@ -186,17 +191,14 @@ std::string Font::postscript_name() const {
     // The table "name": a count and the place of the texts, then records of six 16-bit numbers.
     constexpr int kPostScriptName = 6, kHeader = 6, kRecord = 12, kMacintosh = 1;
     const std::vector<std::byte> table = this->table("name");
-    const auto word = [&](size_t at) {
-        return at + 2 > table.size() ? 0 : int(table[at]) << 8 | int(table[at + 1]);
-    };
-    for (int i = 0; i < word(2); ++i) {
+    for (int i = 0; i < word(table, 2); ++i) {
         const size_t record = kHeader + i * kRecord;
-        if (word(record + 6) != kPostScriptName) continue;
-        const size_t start = word(4) + word(record + 10), end = start + word(record + 8);
+        if (word(table, record + 6) != kPostScriptName) continue;
+        const size_t start = word(table, 4) + word(table, record + 10), end = start + word(table, record + 8);
         if (end > table.size()) continue;
         std::string name;
         // The name is ASCII; all platforms but the Macintosh write it in 16 bits.
-        const int step = word(record) == kMacintosh ? 1 : 2;
+        const int step = word(table, record) == kMacintosh ? 1 : 2;
         for (size_t at = start + step - 1; at < end; at += step) name += char(table[at]);
         return name;
     }
@@ -205,7 +207,13 @@ std::string Font::postscript_name() const {
 
 double Font::ascent() const { return face_->raw.ascent() * size_ / face_->em; }
 double Font::descent() const { return face_->raw.descent() * size_ / face_->em; }
-double Font::leading() const { return face_->raw.leading() * size_ / face_->em; }
+// Newer releases of the toolkit leave the line gap out, so the font itself is asked.
+double Font::leading() const {
+    constexpr size_t kLineGap = 8;
+    const std::vector<std::byte> table = this->table("hhea");
+    const double gap = table.empty() ? face_->raw.leading() : int16_t(word(table, kLineGap));
+    return gap * size_ / face_->em;
+}
 
 uint32_t Font::glyph(char32_t character) const { return face_->number(character); }
 

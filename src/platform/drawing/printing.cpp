@@ -8,7 +8,9 @@
 #include <QPdfWriter>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "platform/drawing/canvas_inside.h"
 #include "platform/drawing/printing_inside.h"

@@ -3,6 +3,7 @@
 #include <tiffio.h>
 
 #include <QIODevice>
+#include <cstdint>
 #include <memory>
 
 namespace platform {

@@ -5,6 +5,7 @@
 #include <lv2/parameters/parameters.h>
 
 #include <algorithm>
+#include <cstdint>
 #include <string_view>
 
 namespace platform {

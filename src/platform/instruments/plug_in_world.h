@@ -8,6 +8,7 @@
 #include <lv2/urid/urid.h>
 
 #include <array>
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <mutex>

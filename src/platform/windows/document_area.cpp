@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QUrl>
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -56,8 +57,8 @@ void DocumentArea::paintEvent(QPaintEvent* event) {
 }
 
 void DocumentArea::resizeEvent(QResizeEvent*) {
-    for (DocumentFrame* frame : findChildren<DocumentFrame*>(Qt::FindDirectChildrenOnly))
-        frame->fit_to_area();
+    for (QWidget* frame : findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        static_cast<DocumentFrame*>(frame)->fit_to_area();
 }
 
 void DocumentArea::dragEnterEvent(QDragEnterEvent* event) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <ios>
 
 #include "engine/files/conversion/steps.h"
 #include "engine/store/document_store.h"

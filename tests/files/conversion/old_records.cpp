@@ -2,6 +2,7 @@
 
 #include <set>
 #include <sstream>
+#include <stdexcept>
 #include <vector>
 
 #include "engine/store/current_document.h"

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <bit>
+
 #include "engine/engraving/expressions/shape_expression.h"
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/libraries/branches/definitions.h"

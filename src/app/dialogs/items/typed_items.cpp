@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 
 #include "app/dialogs/asks.h"
 #include "app/dialogs/items/items.h"

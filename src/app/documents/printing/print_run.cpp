@@ -1,6 +1,7 @@
 #include "app/documents/printing/print_run.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "app/documents/printing/job_dialog.h"
 #include "app/documents/printing/print_status.h"

@@ -1,6 +1,7 @@
 #include "app/editing/clips/clip.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "app/editing/notes/rests.h"
 #include "engine/libraries/packets/clip_packets.h"

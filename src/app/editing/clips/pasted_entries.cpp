@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <bit>
 
 #include "app/editing/clips/clip_writer.h"
 #include "app/editing/clips/paste.h"

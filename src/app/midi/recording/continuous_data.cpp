@@ -1,6 +1,7 @@
 #include "app/midi/recording/continuous_data.h"
 
 #include <algorithm>
+#include <array>
 
 #include "app/midi/recording/settings.h"
 #include "app/shell/life/preferences.h"

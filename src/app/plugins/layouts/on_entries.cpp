@@ -1,4 +1,6 @@
 // What hangs on an entry, and the MIDI data of a staff in a measure.
+#include <cstddef>
+
 #include "app/plugins/records/general_kinds.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/tuplets.h"

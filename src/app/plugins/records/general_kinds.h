@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "app/plugins/records/record_kind.h"
 
 // The forms in which plug-ins reach every record of the store. RecordCall::tag says which records are meant.

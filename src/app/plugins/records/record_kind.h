@@ -3,6 +3,7 @@
 #include <quillet_plugin.h>
 
 #include <algorithm>
+#include <cstdint>
 #include <cstring>
 #include <initializer_list>
 #include <string>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "app/plugins/records/record_kind.h"
 
 namespace plugins {

@@ -1,6 +1,7 @@
 #include "app/tools/baselines/baseline_dialog.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/messages.h"

@@ -3,6 +3,7 @@
 #include <unicode/ubidi.h>
 #include <unicode/ushape.h>
 
+#include <cstdint>
 #include <memory>
 
 namespace {

@@ -1,3 +1,5 @@
+#include <bit>
+
 #include "engine/engraving/expressions/old_expressions.h"
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/files/conversion/early/old_articulations.h"

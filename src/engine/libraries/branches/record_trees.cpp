@@ -1,6 +1,7 @@
 #include "engine/libraries/branches/record_trees.h"
 
 #include <algorithm>
+#include <bit>
 #include <vector>
 
 #include "engine/libraries/branches/shapes.h"

@@ -1,5 +1,6 @@
 #include "engine/libraries/branches/shapes.h"
 
+#include <bit>
 #include <map>
 #include <set>
 

@@ -1,6 +1,7 @@
 #include "engine/libraries/branches/texts.h"
 
 #include <algorithm>
+#include <bit>
 #include <map>
 
 #include "engine/graphics/fonts/character_set.h"

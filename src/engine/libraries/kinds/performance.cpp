@@ -1,6 +1,7 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <bit>
 #include <string>
 
 #include "engine/files/conversion/early/music_steps.h"

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <bit>
 
 #include "engine/engraving/items/fretboards.h"
 #include "engine/libraries/branches/record_trees.h"

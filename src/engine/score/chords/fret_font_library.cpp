@@ -44,7 +44,7 @@ void make_choices(int root) {
         uint8_t* end = choice.keys + 1;
         for (const int tone : kTonesOfPresets[kind])
             if (tone) *end++ = uint8_t(kKeyOfC + (root + tone) % kRoots);
-        std::sort(choice.keys, end);
+        std::stable_sort(choice.keys, end);  // compilers warn of std::sort here, for nothing
         CreateDetail(kFretboardChoicesTag, root_key, 0, &choice);
     }
 }

@@ -1,5 +1,7 @@
 #include "engine/score/performance/midi_expressions.h"
 
+#include <algorithm>
+
 #include "engine/containers/list.h"
 #include "engine/records/region.h"
 #include "engine/records/tags.h"

@@ -2,6 +2,8 @@
 
 #include <unicode/unistr.h>
 
+#include <cstdint>
+
 std::u16string to_utf16(std::string_view text) {
     const auto units = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
     return {units.getBuffer(), static_cast<size_t>(units.length())};

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "engine/files/conversion/options/option_steps.h"
 #include "engine/files/conversion/options/option_words.h"
 #include "engine/files/version_text.h"
