@@ -118,8 +118,10 @@ TEST(Layers, KeepTheirRestsOffEachOthersNotes) {
     } cases[] = {
         {"4e4 4d4 4r\nlayer 2: 2g3 4b3", "4e4 4d4 4r\nlayer 2: 2g3 4c3", 2},
         {"4e4 4d4 4r\nlayer 2: 2.b3", "4e4 4d4 4r\nlayer 2: 2g3 4c3", 0},  // the note is over by then
-        {"2c3 4g2\nlayer 2: 2e2 4r", "2c3 4g3\nlayer 2: 2e2 4r", -1},
-        {"1r\nlayer 2: 4c3 4e4 4c3", "1r\nlayer 2: 4c3 4c3 4c3", 2},  // in the middle of the measure
+        {"2c3 4g2\nlayer 2: 2e2 4r", "2c3 4g3\nlayer 2: 2e2 4r", -2},
+        {"4e4 4d4 4r\nlayer 2: 2g3 4g#3", "4e4 4d4 4r\nlayer 2: 2g3 4g3", 1},  // for the sign
+        {"4e4 4d4 4r\nlayer 2: 2g3 4s", "4e4 4d4 4r", 0},                      // beside silence
+        {"1r\nlayer 2: 4c3 4e4 4c3", "1r\nlayer 2: 4c3 4c3 4c3", 2},           // in the middle of the measure
     };
     for (const auto& c : cases)
         EXPECT_EQ(rest_height(c.music) - rest_height(c.clear), c.spaces * kStaffSpace) << c.music;

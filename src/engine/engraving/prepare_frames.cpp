@@ -63,7 +63,7 @@ uint16_t STGRAF::PrepTgrafsForDrawing(const GFHOLD& from, STAFFRANGELIST& defini
 
     // Before the places: grace notes stand clear of the accidentals behind them.
     ShareAccidentals(*this, shown);
-    MoveRestsOffNotes(*this, layers, metre);
+    MoveRestsOffNotes(*this, layers, metre, shown);
     for (TGRAF& music : frames) {
         if (!music.CountEntries()) continue;
         scale_pos(music, place, metre, spacing.flags1 & kEvenSpacing, spacing.positioning(), measure, shown);

@@ -45,13 +45,28 @@ STEMTYPE stem_type(int16_t i, int16_t first, int16_t last) {
     return i == first ? kBeamStartStem : i == last ? kBeamEndStem : kBeamInsideStem;
 }
 
+// Of the beams at a rest, how many end there as stubs of its neighbours.
+int levels_of_stubs(const LTGRAF& frame, int16_t rest, int16_t first, int16_t last) {
+    const auto beams = [&](int16_t i) {
+        const bool carries =
+            i >= first && i <= last && frame.entry(i)->is_note() && !frame.entry(i)->IsGraceNote();
+        return carries ? CountFlags(frame.entry(i)->duration) : 0;
+    };
+    const int16_t before = frame.PrevEntryVoice(rest), after = frame.NextEntryVoice(rest);
+    const auto stubs = [&](int16_t note, int16_t beyond) {
+        return beams(note) > std::max(beams(beyond), 1) ? beams(note) - 1 : 0;
+    };
+    return std::max(stubs(before, frame.PrevEntryVoice(before)), stubs(after, frame.NextEntryVoice(after)));
+}
+
 // Rests under or over a beam keep clear of it, and then of other layers' notes, by whole spaces.
-void clear_rest(const STGRAF& staff, TENTRY& rest, const BEAMINFO& beam) {
+void clear_rest(const STGRAF& staff, TENTRY& rest, const BEAMINFO& beam, int stubs, const EKeySig& key) {
     const OVPU space = to_ovpu(rest.lineSpacing);
     if (space <= 0) return;
     const int beams = CountFlags(rest.duration);
+    const bool over_rests = gBeamSettings & kSecondaryOverRests;
     const OVPU more_beams =
-        (gBeamSettings & kSecondaryOverRests) && beams > 1 ? beams * to_ovpu(ScaledWithFonts(uBEAMSEPAR)) : 0;
+        (over_rests ? beams > 1 ? beams : 0 : stubs) * to_ovpu(ScaledWithFonts(uBEAMSEPAR));
     const auto whole_spaces = [&](OVPU distance) { return (distance + space - 1) / space * space; };
     const bool both = rest.flags & kDoubleStem;
     OVPU y = rest.staffBase + rest.noteOffsets[0];
@@ -59,8 +74,9 @@ void clear_rest(const STGRAF& staff, TENTRY& rest, const BEAMINFO& beam) {
     const auto give_way = [&](OVPU least, bool up) {
         const OVPU usual =
             up ? std::max(least, rest.stemReversalLine) : std::min(least, rest.stemReversalLine);
-        y = HeightClearOfNotes(staff, rest, usual, up) == usual ? usual
-                                                                : HeightClearOfNotes(staff, rest, least, up);
+        y = HeightClearOfNotes(staff, rest, key, usual, up) == usual
+                ? usual
+                : HeightClearOfNotes(staff, rest, key, least, up);
     };
     if (rest.IsUpstem() || both) {
         const OVPU edge = to_ovpu(beam_height(beam.upStems, stem_place(rest, true))) - more_beams;
@@ -118,7 +134,8 @@ void STGRAF::beam(int16_t first, int16_t last, bool grace_group, const EntryPass
             continue;
         }
         if (!(entry.flags & (kSplitStem | kDoubleStem))) set_bits(entry.flags, kStemUp, info.up);
-        if (!(gBeamSettings & kBeamsMindRests) && IsFloatingRest(entry)) clear_rest(*this, entry, info);
+        if (!(gBeamSettings & kBeamsMindRests) && IsFloatingRest(entry))
+            clear_rest(*this, entry, info, levels_of_stubs(frame(), i, first, last), pass.key);
 
         const STEMTYPE type = stem_type(i, first, last);
         ENTRYBOUNDRECTS drawn;

@@ -52,8 +52,7 @@ void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass,
         ArticAssign assignment;
         for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i); ++i)
             if (!(assignment.assignFlags & kArticulationHidden) || GState::CurGState.IsScreen())
-                DrawArticulation(assignment, i, item_anchor(entry, pass, entry.is_note() ? notes : nullptr),
-                                 items);
+                DrawArticulation(assignment, i, item_anchor(entry, pass, notes), items);
     }
     if (expressions) {
         NoteExprAssign assignment;

@@ -7,6 +7,7 @@
 #include "engine/engraving/notes/meeting_voices.h"
 #include "engine/engraving/notes/noteheads.h"
 #include "engine/engraving/placing.h"
+#include "engine/engraving/signs/signs.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
@@ -16,6 +17,7 @@
 #include "engine/graphics/fonts/font_annotation.h"
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/score/entries/entry.h"
+#include "engine/score/pitch/pitch.h"
 #include "engine/store/options/option_variables.h"
 
 namespace {
@@ -52,18 +54,63 @@ uint16_t rest_character(const TENTRY& rest) {
     return rest.duration >= 4 * kWholeNote ? MusicSymbols[kSymbolFourBarRest] : GetNoteheadChar(rest);
 }
 
-std::vector<OVPU> heights_of_heads_beside(const STGRAF& staff, const TENTRY& rest, bool whole_measure) {
-    std::vector<OVPU> heights;
+// Of heights.
+struct Extent {
+    OVPU bottom, top;
+    Extent at(OVPU y) const { return {y + bottom, y + top}; }
+};
+
+Extent extent_of(EFONTIDX use, uint16_t character) {
+    const ORVENAFONT& font = OrvenaFonts[use];
+    const EFRECT ink = GetCharBox(MetricsOf(font), character, float(font.size * kOvpuPerPoint));
+    return {OVPU(double(ink.bottom)), OVPU(double(ink.top))};
+}
+
+Extent extent_of_accidental(const TENTRY& entry, const ENOTE& note, const EKeySig& key) {
+    AccidentalSign sign;
+    sign.amount = key.GetAccidentalCount(note, FETCH_TCD_PARAMS(key, entry));
+    DrawAccidental(sign, 0, 0, key, kMeasureSign);
+    return extent_of(kFontAccidentals, sign.character);
+}
+
+// Whether both last at some time.
+bool coincide(const TENTRY& a, const TENTRY& b) {
+    return a.elldur < b.elldur + b.actdur && b.elldur < a.elldur + a.actdur;
+}
+
+// Whether no other layer or voice shows anything meanwhile but the same rest: the two read as one.
+bool is_beside_silence(const STGRAF& staff, const TGRAF& frame, const TENTRY& rest) {
+    for (const TGRAF& other : staff.frames)
+        for (int16_t i = 0; i < other.CountEntries(); ++i) {
+            const TENTRY& entry = *other.entry(i);
+            if (&other == &frame && entry.IsVoice2() == rest.IsVoice2()) continue;
+            const bool same =
+                entry.is_rest() && entry.elldur == rest.elldur && entry.duration == rest.duration;
+            if (coincide(entry, rest) && !same && !entry.IsGraceNote() && entry.visibility & kShowsEntry)
+                return false;
+        }
+    return true;
+}
+
+// What the notes reach over that start with the rest, or in a whole measure.
+std::vector<Extent> extents_beside(const STGRAF& staff, const TENTRY& rest, const EKeySig& key,
+                                   bool whole_measure) {
+    std::vector<Extent> extents;
+    const OVPU half = to_ovpu(rest.lineSpacing) / 2;
     for (const TGRAF& frame : staff.frames)
         for (int16_t i = 0; i < frame.CountEntries(); ++i) {
             const TENTRY& other = *frame.entry(i);
             // Rounding sets notes of tuplets 1 ODU apart that belong together.
             const bool together = std::abs((other.elldur - rest.elldur).value) <= 1 && !other.IsGraceNote();
             if (!(together || whole_measure) || !ShowsPitches(other, kShowsEntry)) continue;
-            for (int n = 0; n < other.numNotes; ++n)
-                heights.push_back(other.staffBase + other.noteOffsets[n]);
+            for (int n = 0; n < other.numNotes; ++n) {
+                const OVPU y = other.staffBase + other.noteOffsets[n];
+                extents.push_back({y - half, y + half});
+                if (other.notes[n].has(kAccidentalShown))
+                    extents.push_back(extent_of_accidental(other, other.notes[n], key).at(y));
+            }
         }
-    return heights;
+    return extents;
 }
 
 }  // namespace
@@ -72,20 +119,21 @@ bool IsFloatingRest(const TENTRY& entry) {
     return entry.is_rest() && (entry.flags & kFloatingRest || entry.visibility & kRestMovesWithBeam);
 }
 
-OVPU HeightClearOfNotes(const STGRAF& staff, const TENTRY& rest, OVPU y, bool up, bool whole_measure) {
+OVPU HeightClearOfNotes(const STGRAF& staff, const TENTRY& rest, const EKeySig& key, OVPU y, bool up,
+                        bool whole_measure) {
     const OVPU space = to_ovpu(rest.lineSpacing);
-    const std::vector<OVPU> heads = heights_of_heads_beside(staff, rest, whole_measure);
-    if (heads.empty() || space <= 0) return y;
-    const ORVENAFONT& font = OrvenaFonts[kFontRests];
-    const EFRECT ink = GetCharBox(MetricsOf(font), rest_character(rest), float(font.size * kOvpuPerPoint));
-    const OVPU top = OVPU(double(ink.top)) + rest_drop(rest) + kStaffSpace / 2;
-    const OVPU bottom = OVPU(double(ink.bottom)) + rest_drop(rest) - kStaffSpace / 2;
-    while (std::ranges::any_of(heads, [&](OVPU head) { return head > y + bottom && head < y + top; }))
+    const std::vector<Extent> others = extents_beside(staff, rest, key, whole_measure);
+    if (others.empty() || space <= 0) return y;
+    const Extent ink = extent_of(kFontRests, rest_character(rest)).at(rest_drop(rest));
+    const Extent room{ink.bottom - space / 2, ink.top + space / 2};
+    while (std::ranges::any_of(
+        others, [&](Extent other) { return other.top > y + room.bottom && other.bottom < y + room.top; }))
         y += up ? space : -space;
     return y;
 }
 
-void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const TIMESIG& metre) {
+void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const TIMESIG& metre,
+                       const EKeySig& key) {
     for (int layer = 0; layer < kLayers; ++layer) {
         TGRAF& frame = staff.frames[layer];
         const int16_t side = layers[layer].has(kLayerFixesRests) ? layers[layer].restOffset : int16_t(0);
@@ -93,8 +141,11 @@ void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const T
             TENTRY& rest = *frame.entry(i);
             if (!IsFloatingRest(rest) || rest.IsGraceNote()) continue;
             const bool up = side ? side > 0 : layer % 2 == 0 && !rest.IsVoice2();
-            const OVPU y = rest.staffBase + rest.noteOffsets[0];
-            rest.noteOffsets[0] += HeightClearOfNotes(staff, rest, y, up, IsMeasureRest(frame, metre)) - y;
+            OVPU& height = rest.noteOffsets[0];
+            if (rest.visibility & kRestMovesWithBeam && is_beside_silence(staff, frame, rest))
+                height -= side * to_ovpu(rest.lineSpacing) / 2;
+            const OVPU y = rest.staffBase + height;
+            height += HeightClearOfNotes(staff, rest, key, y, up, IsMeasureRest(frame, metre)) - y;
         }
     }
 }
