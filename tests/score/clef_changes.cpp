@@ -73,6 +73,16 @@ TEST(ClefChanges, ThatWereCollectedComeBackWithTheirLook) {
     EXPECT_EQ(LoadClefs(2, 3).back(), forced);
 }
 
+TEST(ClefChanges, KeepThePlaceThatAClefWasMovedTo) {
+    const support::Score score("4/4\nbass: 2c3 treble 2c5");
+    std::vector<CLEFENUM> clefs = LoadClefs(1, 1);
+    clefs[1].horzOffset = -90, clefs[1].vertOffset = 12, clefs[1].flags |= kClefChangeHasHeight;
+    SaveClefs(1, 1, clefs);
+    CreateClefChange(MakeRegion(kScoreStaves, 1, 1, 2048, 1, 1, kMeasureEnd), kClefInRegion, {.clef = kAlto});
+    clefs[1].clef = kAlto, clefs[1].percent = 0;
+    EXPECT_EQ(LoadClefs(1, 1), clefs);
+}
+
 TEST(ClefChanges, AListOfOneBecomesThePlainClefOfItsCell) {
     const support::Score score("4/4 C\nbass: 2c3 treble 2c5");
     const auto list = uint16_t(GFHOLD(1, 1).clef);

@@ -28,6 +28,15 @@ MeasureSpan span_on_staff(const TMXREGION& region, int16_t staff, int16_t measur
     return span;
 }
 
+bool was_moved(const CLEFENUM& clef) { return clef.horzOffset != CLEFENUM::kPlace || clef.vertOffset; }
+
+// The place that somebody has given to the old one.
+void keep_place(const CLEFENUM& old, CLEFENUM& clef) {
+    if (was_moved(clef)) return;
+    clef.horzOffset = old.horzOffset, clef.vertOffset = old.vertOffset;
+    set_bits(clef.flags, kClefChangeHasHeight, old.flags & kClefChangeHasHeight);
+}
+
 // `clef` takes the place of all in the span; behind it the clef that was in force there goes on.
 void replace_clefs(int16_t staff, int16_t measure, MeasureSpan span, CLEFENUM clef) {
     const std::vector<CLEFENUM> old = LoadClefs(staff, measure);
@@ -37,8 +46,10 @@ void replace_clefs(int16_t staff, int16_t measure, MeasureSpan span, CLEFENUM cl
             clefs.push_back(next);
     };
     clef.position = int16_t(span.from);
-    for (const CLEFENUM& before : old)
+    for (const CLEFENUM& before : old) {
         if (ODU(before.position) < span.from) add(before);
+        if (before.position == clef.position) keep_place(before, clef);
+    }
     add(clef);
     if (span.to != kMeasureEnd) {
         const ODU behind = span.to + 1;
