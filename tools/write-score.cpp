@@ -286,6 +286,8 @@ const std::map<std::string, std::function<void(double)>> kLines = {
      [](double room) { DefaultLayoutOptions.referenceWidth = to_ovpu(spaces(room)).value; }},
     {"least gap in spaces",
      [](double gap) { DefaultLayoutOptions.minDistance = to_ovpu(spaces(gap)).value; }},
+    {"least gap between tied notes in spaces",
+     [](double gap) { DefaultLayoutOptions.minTieDistance = to_ovpu(spaces(gap)).value; }},
     {"narrowest measure in spaces",
      [](double width) { DefaultLayoutOptions.minMeasureWidth = to_ovpu(spaces(width)).value; }},
     {"bass guitar and ukulele", add_bass_and_ukulele},
