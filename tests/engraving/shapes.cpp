@@ -200,6 +200,17 @@ TEST_F(Shapes, ASteepSlurLiftsItsLowerEndAndStaysAtTheOtherOne) {
     }
 }
 
+TEST_F(Shapes, EndsOfSlursStayNearTheirNotes) {
+    open("3/4\ntreble: 4c5 8c5 8c6 8d6 8c6\nshapes: slur 1.2-1.5");
+    draw(1);
+    EXPECT_LE(piece().start().y - to_ovpu(cell(1).entries[1].bounds.top), 3 * kStaffSpace);
+    EXPECT_FALSE(passes_through(line_of(piece()), cell(1).entries[2].bounds));
+
+    open("4/4 |\ntreble: 2.g5 4c4 | 1g5\nshapes: slur-above 1.2-2.1\nbreak 2");
+    draw(1);
+    EXPECT_LE(piece().end().y - piece().start().y, piece().end().x - piece().start().x);
+}
+
 TEST_F(Shapes, ABrokenSlurStartsClearOfItsNotesAndStaysLow) {
     const support::StNewDocumentOptions options;
     for (const std::string first : {"4a3", "4f4"}) {

@@ -17,8 +17,10 @@ constexpr int kSteps = 16;                             // of the flattened curve
 constexpr int kRounds = 10;                            // of stretching
 constexpr double kSteepestTip = std::numbers::pi / 3;  // over the chord
 constexpr double kNearEnough = 0.5;
-constexpr double kRiseOfControls = 4.0 / 3;  // that raises the middle of the curve by 1
-constexpr double kHundredths = 10000;        // of a percent, in the whole
+constexpr double kRiseOfControls = 4.0 / 3;          // that raises the middle of the curve by 1
+constexpr double kMostLift = 2 * kStaffSpace.value;  // of a slur that was stretched before
+constexpr double kLiftStep = kStaffSpace.value / 4;
+constexpr double kHundredths = 10000;  // of a percent, in the whole
 
 double distance(DPOINT a, DPOINT b) { return std::hypot(a.x - b.x, a.y - b.y); }
 double height_on_line(DPOINT a, DPOINT b, double x) { return a.y + (b.y - a.y) * (x - a.x) / (b.x - a.x); }
@@ -60,20 +62,17 @@ public:
         curve.GetControlPoints(p_);
     }
 
+    // The ends rise little by little, until the curve can bend over all that lies between them. Where they
+    // can't rise any more, it bends further than it should.
     FBezier shaped() && {
         AdjustSlurAngle();
         if (clears_evenly()) return FBezier(p_);
-        if (SlurDoStretchFirst) {
-            // A stretch that doesn't get there would only leave a balloon to be lifted.
-            const FBezier unstretched(p_);
-            if (ApplyStretch()) return FBezier(p_);
-            unstretched.GetControlPoints(p_);
-        }
-        const double limits[] = {p_[0].y + EFLOAT(MaxSlurLift), p_[3].y + EFLOAT(MaxSlurLift)};
-        if (lift_lower_end(limits) || clears_evenly() || (SlurDoStretchFirst && ApplyStretch()))
-            return FBezier(p_);
-        lift_both_ends(limits);
-        if (!SlurDoStretchFirst && !is_clear()) ApplyStretch();
+        const double most = SlurDoStretchFirst ? kMostLift : double(EFLOAT(MaxSlurLift));
+        highest_ = {p_[0].y + most, p_[3].y + most};
+        while (!(SlurDoStretchFirst ? is_clear_when_stretched() : is_clear()) && rise())
+            find_hull(0);  // the twins of obstacles would push the other end away
+        leave_staff_lines();
+        for (int again = 0; again < 2 && !is_clear(); ++again) ApplyStretch();
         return FBezier(p_);
     }
 
@@ -211,35 +210,28 @@ private:
         return is_clear();
     }
 
-    // ---- lifting. The limits of the ends' heights hold only where stretching comes afterwards.
+    // ---- lifting
 
-    double allowed(ShapeSide side, double rise, const double* limits) {
-        return std::max(SlurDoStretchFirst ? rise : std::min(limits[side] - tip(side).y, rise), 0.0);
+    bool is_clear_when_stretched() {
+        const FBezier unstretched(p_);
+        const bool clear = ApplyStretch();
+        if (!clear) unstretched.GetControlPoints(p_);
+        return clear;
     }
 
-    // No higher than the other one, and only for real obstacles: their twins would push that one away, too.
-    bool lift_lower_end(const double* limits) {
-        find_hull(0);
-        const ShapeSide side = lower_side();
-        for (int round = 0; round < kRounds && !is_clear(); ++round) {
-            const Excess excess = worst();
-            const DPOINT higher = tip(other(side));
-            const double needed = excess.height * width() / std::abs(higher.x - excess.x);
-            const double rise = allowed(side, std::min(needed, higher.y - tip(side).y), limits);
-            if (rise < kNearEnough) break;
-            lift(side, rise);
-        }
-        lift(side, way_off_lines(side));
-        return is_clear();
-    }
-
-    void lift_both_ends(const double* limits) {
-        const double excess = worst().height;
-        lift(allowed(kShapeStart, excess, limits), allowed(kShapeEnd, excess, limits));
-        leave_staff_lines();
+    // By a step, at the end that is next to what stands out furthest. False when the ends are as high as they
+    // may.
+    bool rise() {
+        const double at = (worst().x - p_[0].x) / width();
+        const double start = std::min(kLiftStep * (1 - at), highest_[0] - p_[0].y);
+        const double end = std::min(kLiftStep * at, highest_[1] - p_[3].y);
+        if (std::max(start, end) < kNearEnough) return false;
+        lift(std::max(start, 0.0), std::max(end, 0.0));
+        return true;
     }
 
     DPOINT p_[4];
+    std::array<double, 2> highest_;  // that the ends may lie
     const std::vector<DPOINT> obstacles_;
     std::vector<DPOINT> hull_;
     const SlurEndSnapper snap_;
@@ -269,8 +261,10 @@ void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own) {
     add_box(entry.bounds, near);
     for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
         add_box(mark.bounds, near);
+    // The slur's body hangs down from the line that is shaped.
+    const OVPU off_signs = SlurAcciPadding + OVPU(std::max(SlurThicknessCP1.y, SlurThicknessCP2.y));
     for (const NOTEREPORT& note : entry.notes) {
-        if (withAccidentals) add_box(note.accidental, SlurAcciPadding);
+        if (withAccidentals) add_box(note.accidental, off_signs);
         add_box(note.dots, SlurPadding);
     }
     if (IsEmpty(entry.stem)) return;

@@ -161,6 +161,11 @@ bool SSDRAWCONTEXT_SLUR::place_at_break(ShapeSide side, const IMTRACKER& cell, E
         if (std::abs((p.x - point.x).value) > kNearBreak) continue;
         point.y = direction == kShapeBelow ? std::min(point.y, p.y) : std::max(point.y, p.y);
     }
+    // From the last note of a line it rises no more than it is long.
+    if (segment_.type == kFirstSegment) {
+        const OVPU length = std::max(point.x - start().x, OVPU());
+        point.y = std::clamp(point.y, start().y - length, start().y + length);
+    }
     return true;
 }
 
