@@ -43,6 +43,7 @@ public:
 private:
     bool deliver(QObject* target, QEvent* event) {
         if (event->type() == QEvent::ApplicationDeactivate) forget_held_keys();
+        if (event->type() == QEvent::WindowBlocked || event->type() == QEvent::WindowUnblocked) forget_held();
         if (!target->isWidgetType()) return QApplication::notify(target, event);
         QWidget& widget = *static_cast<QWidget*>(target);
         if (is_input(*event) && wait_for_end_of_loop(widget, *event)) return true;

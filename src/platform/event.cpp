@@ -65,12 +65,18 @@ int64_t time_of(const QInputEvent& event) {
 
 uint32_t to_ticks(int64_t time) { return static_cast<uint32_t>(time * 60 / 1000); }
 
+constexpr struct {
+    uint16_t ours;
+    Qt::KeyboardModifier toolkit;
+} kModifiers[] = {{kCommand, Qt::ControlModifier},
+                  {kShift, Qt::ShiftModifier},
+                  {kOption, Qt::AltModifier},
+                  {kControl, Qt::MetaModifier}};
+
 uint16_t modifiers_of(Qt::KeyboardModifiers toolkit) {
     uint16_t modifiers = kNoModifiers;
-    if (toolkit & Qt::ControlModifier) modifiers |= kCommand;
-    if (toolkit & Qt::ShiftModifier) modifiers |= kShift;
-    if (toolkit & Qt::AltModifier) modifiers |= kOption;
-    if (toolkit & Qt::MetaModifier) modifiers |= kControl;
+    for (const auto& key : kModifiers)
+        if (toolkit & key.toolkit) modifiers |= key.ours;
     return modifiers;
 }
 
@@ -295,6 +301,13 @@ bool is_input(const QEvent& event) {
     return is_key(event) || is_mouse(event) || event.type() == QEvent::Wheel;
 }
 
+Qt::KeyboardModifiers toolkit_modifiers(uint16_t modifiers) {
+    Qt::KeyboardModifiers toolkit;
+    for (const auto& key : kModifiers)
+        if (modifiers & key.ours) toolkit |= key.toolkit;
+    return toolkit;
+}
+
 std::optional<Event> note_event(const QWidget& target, const QEvent& toolkit) {
     if (!is_input(toolkit)) return {};
     const auto& input = static_cast<const QInputEvent&>(toolkit);
@@ -332,6 +345,10 @@ std::optional<Event> note_event(const QWidget& target, const QEvent& toolkit) {
 void forget_held_keys() {
     held.keys.clear();
     held.modifiers &= kCapsLock;
+}
+void forget_held() {
+    forget_held_keys();
+    held.button = false;
 }
 void forget_last_click() { held.target = nullptr; }
 

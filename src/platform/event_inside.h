@@ -2,6 +2,7 @@
 
 // For the platform room alone: events as the toolkit sends them become ours.
 
+#include <Qt>
 #include <optional>
 
 #include "platform/event.h"
@@ -14,12 +15,18 @@ namespace platform {
 // A key, the mouse or its wheel.
 bool is_input(const QEvent& event);
 
+// For an event that we send ourselves.
+Qt::KeyboardModifiers toolkit_modifiers(uint16_t modifiers);
+
 // Notes what a mouse or key event changes (what is held, how many clicks), once for each event, and makes
 // our record of it, with `point` in the target. Nothing for other events and for the middle button.
 std::optional<Event> note_event(const QWidget& target, const QEvent& event);
 
 // Forgets held keys: their release goes to another program.
 void forget_held_keys();
+// The mouse's button too: a modal window has opened or closed, and whichever window gets the release drops
+// it.
+void forget_held();
 // The next click is the first of its kind.
 void forget_last_click();
 

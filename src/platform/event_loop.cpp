@@ -13,7 +13,7 @@
 #include <vector>
 
 #include "platform/asks.h"
-#include "platform/event.h"
+#include "platform/event_inside.h"
 #include "platform/event_loop_inside.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
@@ -184,7 +184,7 @@ void mouse_again() {
         QWidget* below = QApplication::widgetAt(place.toPoint());
         if (!below || mouse_is_down()) return;
         QMouseEvent event(QEvent::MouseMove, below->mapFromGlobal(place), place, Qt::NoButton, Qt::NoButton,
-                          QApplication::keyboardModifiers());
+                          toolkit_modifiers(held_modifiers()));
         QApplication::sendEvent(below, &event);
     });
 }

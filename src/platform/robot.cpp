@@ -31,15 +31,6 @@ namespace platform::robot {
 
 namespace {
 
-Qt::KeyboardModifiers toolkit_modifiers(uint16_t modifiers) {
-    Qt::KeyboardModifiers toolkit;
-    if (modifiers & kCommand) toolkit |= Qt::ControlModifier;
-    if (modifiers & kShift) toolkit |= Qt::ShiftModifier;
-    if (modifiers & kOption) toolkit |= Qt::AltModifier;
-    if (modifiers & kControl) toolkit |= Qt::MetaModifier;
-    return toolkit;
-}
-
 // A person can't reach what lies behind a modal window.
 bool reachable(const QWidget& widget) {
     const QWidget* modal = QApplication::activeModalWidget();

@@ -21,6 +21,7 @@
 #include "platform/event_loop.h"
 #include "platform/files/resources.h"
 #include "platform/robot.h"
+#include "platform/web.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/main_window.h"
 #include "platform/windows/menus.h"
@@ -103,6 +104,20 @@ TEST_F(Dialogs, return_answers_one_that_begins_with_a_button_and_escape_one_that
                                  [](EDLG) { robot::press_key(kEscapeKey); },
                                  [](EDLG dialog) { dialog.window()->close(); }});
     for (const int16_t id : {kSynthesizer, kNotice, kNotice}) EXPECT_EQ(TamsorModalDialogInt(id), 1);
+}
+
+TEST_F(Dialogs, escape_still_closes_one_after_its_help) {
+    constexpr int16_t kChoices = 20006;
+    std::string page;
+    address_opener = [&](const std::string& address) { return page = address, true; };
+    const DialogScripts scripts({[](EDLG dialog) {
+        const Rect cancel = GetDlgItem(dialog, 2)->bounds();  // its neighbour has no number
+        robot::click(*dialog.form(), {cancel.right + cancel.width() / 2, cancel.top + 5});
+        robot::press_key(kEscapeKey);
+    }});
+    EXPECT_EQ(TamsorModalDialogInt(kChoices), 2);
+    EXPECT_THAT(page, testing::HasSubstr("help"));
+    address_opener = {};
 }
 
 TEST_F(Dialogs, one_can_be_answered_by_a_double_click_on_a_choice) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <QCoreApplication>
+#include <QDialog>
 #include <QMouseEvent>
 #include <functional>
 #include <memory>
@@ -13,6 +14,7 @@
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/images.h"
 #include "platform/event.h"
+#include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
 #include "platform/windows/alerts.h"
@@ -21,6 +23,7 @@
 #include "platform/windows/menus.h"
 #include "platform/windows/text_input.h"
 #include "platform/windows/view.h"
+#include "platform/windows/view_inside.h"
 #include "platform/windows/window_places.h"
 #include "platform/windows/windows_inside.h"
 #include "support/support.h"
@@ -212,6 +215,34 @@ TEST_F(Desk, AWindowMayGoWhileItHandlesAnEvent) {
         EXPECT_FALSE(window);
         EXPECT_TRUE(windows().empty());
     }
+}
+
+TEST_F(Desk, ADialogOutlivesTheWindowBelowAndNoKeyStaysHeld) {
+    main.show();
+    Window* window;
+    Sheet& sheet = open(window, "Progress", kFirstModeless);
+    const auto press = [](QWidget& target) {
+        note_event(target, QKeyEvent(QEvent::KeyPress, Qt::Key_S, Qt::ControlModifier, 39, 0, 0));
+        note_event(target, QMouseEvent(QEvent::MouseButtonPress, {}, {}, Qt::LeftButton, Qt::LeftButton, {}));
+        EXPECT_EQ(held_key(), 'S');
+    };
+    const auto expect_nothing_held = [] {
+        EXPECT_EQ(held_key(), kNoKey);
+        EXPECT_EQ(held_modifiers(), kNoModifiers);
+        EXPECT_FALSE(mouse_is_down());
+    };
+    press(*widget_of(sheet));
+    QDialog dialog;
+    post([&] {
+        expect_nothing_held();
+        owned.clear();
+        post([&] {
+            press(dialog);
+            dialog.accept();
+        });
+    });
+    EXPECT_EQ(run_above(dialog, window), QDialog::Accepted);
+    expect_nothing_held();
 }
 
 TEST_F(Desk, LoopsNestAndEachGetsItsOwnEvents) {

@@ -152,6 +152,7 @@ private:
         if (!spec.says("help", 0)) return box;
         QPushButton* help = box->addButton(QDialogButtonBox::Help);
         help->setIcon({});  // some desktops give it one, and its neighbours have none
+        help->setFocusPolicy(Qt::TabFocus);
         QObject::connect(help, &QPushButton::clicked, box, [ticket = form_.ticket()] {
             if (const Form* form = Form::find(ticket)) form->show_help();
         });

@@ -92,9 +92,9 @@ bool ask_paper(Paper& paper) {
     PaperFieldsOnly fields;
     // It complains on the terminal about printers that are none.
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, false);
-    QPageSetupDialog dialog(&any_paper, below_dialog());
+    QPageSetupDialog dialog(&any_paper);
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, true);
-    if (dialog.exec() != QDialog::Accepted) return false;
+    if (run_above(dialog) != QDialog::Accepted) return false;
     paper = paper_of(any_paper.pageLayout());
     return true;
 }
@@ -107,7 +107,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
     load_paper(printer, question.paper);
 
     PaperFieldsOnly fields;
-    QPrintDialog dialog(&printer, below_dialog());
+    QPrintDialog dialog(&printer);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(question.pages, 1));
     for (const char* name :
@@ -121,7 +121,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
         tab->setWindowTitle(QString::fromStdString(question.options->title()));
         dialog.setOptionTabs({tab});
     }
-    const bool accepted = dialog.exec() == QDialog::Accepted;
+    const bool accepted = run_above(dialog) == QDialog::Accepted;
     if (tab) tab->setParent(nullptr);  // it stays the form's
     if (accepted) take_choices(printer, question.paper, job);
     return accepted;

@@ -74,7 +74,7 @@ size_t kind_of_new_file(const FilePath& file, const std::vector<FileChoice>& cho
 
 // The system's own dialog, unless it needs our box.
 struct Dialog {
-    explicit Dialog(const FileQuestion& question, QWidget* over) : files(over, to_qt(question.title)) {
+    explicit Dialog(const FileQuestion& question) : files(nullptr, to_qt(question.title)) {
         using Asks = FileQuestion::Asks;
         files.setAcceptMode(question.asks == Asks::kNewFile ? QFileDialog::AcceptSave
                                                             : QFileDialog::AcceptOpen);
@@ -139,9 +139,9 @@ bool may_replace(const FilePath& file) {
 
 FileAnswer ask_person(const FileQuestion& question) {
     if (!somebody_can_answer()) return {};
-    Dialog dialog(question, below_dialog(question.over));
+    Dialog dialog(question);
     FileAnswer answer;
-    if (dialog.files.exec() != QDialog::Accepted) return answer;
+    if (run_above(dialog.files, question.over) != QDialog::Accepted) return answer;
     for (const QString& file : dialog.files.selectedFiles()) answer.files.emplace_back(file.toStdString());
     answer.choice = dialog.choice();
     if (question.asks == FileQuestion::Asks::kNewFile) {
@@ -178,7 +178,7 @@ FileAnswerer replace_file_dialogs(FileAnswerer answerer) {
 }
 
 bool save_file_dialog_picture(const FileQuestion& question, const std::string& path) {
-    Dialog dialog(question, nullptr);
+    Dialog dialog(question);
     dialog.files.show();
     return dialog.files.grab().save(to_qt(path), "PNG");
 }

@@ -11,6 +11,7 @@
 #include "platform/files/resources.h"
 #include "platform/texts.h"
 #include "platform/windows/auto_dismiss.h"
+#include "platform/windows/main_window_inside.h"
 #include "platform/windows/notice.h"
 #include "platform/windows/windows_inside.h"
 
@@ -62,11 +63,13 @@ std::vector<QPushButton*> fill_box(QMessageBox& box, const Alert& alert) {
     return buttons;
 }
 
-void show_beside(QWidget* over, const Alert& alert) {
-    auto* const box = new QMessageBox(over);
+void show_beside(const Alert& alert) {
+    MainWindow* main = MainWindow::the();
+    auto* const box = new QMessageBox(main ? &main->inside().window : nullptr);
     box->setAttribute(Qt::WA_DeleteOnClose);
     fill_box(*box, alert);
     box->setModal(false);
+    stand_above(*box, alert.over);
     box->show();
 }
 
@@ -104,18 +107,19 @@ int show_alert(const Alert& alert) {
     if (!somebody_can_answer()) return answer_unseen(alert);
     if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
         return alert.buttons[standing - 1].result;
-    QWidget* const over = below_dialog(alert.over);
     if (alert.modeless && alert.buttons.size() == 1) {
-        show_beside(over, alert);
+        show_beside(alert);
         return default_result(alert);
     }
     Notice::hide_all();
-    QMessageBox box(over);
+    QMessageBox box;
     const std::vector<QPushButton*> buttons = fill_box(box, alert);
-    box.exec();
+    bool for_all = false;  // when the box has gone, nothing counts as held
+    QObject::connect(&box, &QMessageBox::buttonClicked, [&for_all] { for_all = answer_is_for_all(); });
+    run_above(box, alert.over);
     const size_t pressed = std::ranges::find(buttons, box.clickedButton()) - buttons.begin();
     if (pressed == buttons.size()) return cancel_result(alert);
-    if (answer_is_for_all()) let_answer_stand(int(pressed) + 1);
+    if (for_all) let_answer_stand(int(pressed) + 1);
     return alert.buttons[pressed].result;
 }
 

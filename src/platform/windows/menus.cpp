@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMenu>
 #include <QMenuBar>
+#include <QPointer>
 #include <algorithm>
 #include <charconv>
 #include <map>
@@ -281,10 +282,11 @@ Command choose_from(Menu& menu, const View& view, Point place) {
 }
 
 Command choose_at(Menu& menu, QWidget* parent, QPoint place) {
-    QMenu popup(parent);
+    const QPointer<QMenu> popup = new QMenu(parent);  // it goes with its window
     Command answer = 0;
-    fill(popup, menu, {[&answer](Command command) { answer = command; }, {}});
-    popup.exec(place);
+    fill(*popup, menu, {[&answer](Command command) { answer = command; }, {}});
+    popup->exec(place);
+    delete popup;
     return answer;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/windows/windows.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QDockWidget>
 #include <QGridLayout>
 #include <QMainWindow>
@@ -92,16 +93,29 @@ Rect on_screen(const QWidget& widget) {
 
 QPoint whole(Point point) { return {qRound(point.x), qRound(point.y)}; }
 
+const QWidget* where_the_person_is() {
+    // None of ours is active behind another program, nor in the first moment. A dialog that stands above
+    // nothing could then vanish behind the window that it blocks.
+    if (const QWidget* active = QApplication::activeWindow()) return active;
+    if (const QWidget* modal = QApplication::activeModalWidget()) return modal;
+    const MainWindow* main = MainWindow::the();
+    return main && main->inside().window.isVisible() ? &main->inside().window : nullptr;
+}
+
+void keep_above(QWidget& upper, const QWidget& lower) {
+    upper.winId();  // gives it the window that is asked for
+    upper.windowHandle()->setTransientParent(lower.window()->windowHandle());
+}
+
 }  // namespace
 
-QWidget* below_dialog(const Window* wished) {
-    if (wished) return frame_of(*wished);
-    // None of ours is active behind another program, nor in the first moment. A dialog that belongs to
-    // nothing could then vanish behind the window that it blocks.
-    if (QWidget* active = QApplication::activeWindow()) return active;
-    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-    MainWindow* main = MainWindow::the();
-    return main && main->inside().window.isVisible() ? &main->inside().window : nullptr;
+void stand_above(QWidget& dialog, const Window* wished) {
+    if (const QWidget* below = wished ? frame_of(*wished) : where_the_person_is()) keep_above(dialog, *below);
+}
+
+int run_above(QDialog& dialog, const Window* wished) {
+    stand_above(dialog, wished);
+    return dialog.exec();
 }
 
 void close_soon(QWidget& frame, Window& window) {
@@ -300,10 +314,8 @@ void Window::set_modal(bool modal) {
     if (shown) frame.hide();  // the toolkit looks at it only when a window opens
     frame.setWindowModality(wanted);
     // It stays above the dialog that it was opened from, wherever a person clicks.
-    if (const QWidget* below = QApplication::activeModalWidget(); modal && below && below != &frame) {
-        frame.winId();  // gives it the window that is asked for
-        frame.windowHandle()->setTransientParent(below->windowHandle());
-    }
+    if (const QWidget* below = QApplication::activeModalWidget(); modal && below && below != &frame)
+        keep_above(frame, *below);
     if (shown) frame.show();
 }
 

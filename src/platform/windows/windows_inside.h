@@ -7,6 +7,7 @@
 
 #include "platform/windows/windows.h"
 
+class QDialog;
 class QScrollBar;
 class QTimer;
 
@@ -40,8 +41,11 @@ struct Window::Inside {
 
 inline QWidget* frame_of(const Window& window) { return window.inside().frame; }
 
-// The window that a dialog lies above: the one wished, else where the person is.
-QWidget* below_dialog(const Window* wished = nullptr);
+// Keeps a dialog above the window wished, else above where the person is. It belongs to neither: it would end
+// with that one, in the middle of its own event loop.
+void stand_above(QWidget& dialog, const Window* wished = nullptr);
+// Shows a dialog of the toolkit's own there until a person has answered it.
+int run_above(QDialog& dialog, const Window* wished = nullptr);
 
 // Does what the close button asks for from the event loop: the frame that sent its event may go by it.
 void close_soon(QWidget& frame, Window& window);
