@@ -24,6 +24,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
 #include "app/shell/playback_asks.h"
+#include "app/tools/simple_entry/caret.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/playback/run/playback.h"
 #include "engine/playback/settings/play_spec_handler.h"
@@ -215,6 +216,38 @@ TEST_F(RecordingRoom, WhatIsPlayedToTheClickBecomesCleanNotation) {
     program.choose(command("redo"));
     EXPECT_EQ(support::notes_text(), sounds);
     for (const auto& alert : told.alerts) ADD_FAILURE() << alert.text;
+}
+
+TEST_F(RecordingRoom, TypingGoesOnBehindTheLastNote) {
+    SetCurrentTool(TTID_SimpleEntry);
+    const struct {
+        const char* before;
+        int length;
+        const char* after;
+        int measures;
+    } kCases[] = {
+        {"4/4 |\ntreble: 1c5 | 1c5", 1000, "treble: 4d4 8e5 8r 2r | 1c5", 2},
+        {"4/4 |\ntreble: 1c5 | 1c5", 4000, "treble: 1d4 | 8e5 2..r", 2},
+        {"4/4\ntreble: 1c5", 4000, "treble: 1d4 | 8e5", 2},
+    };
+    for (const auto& [before, length, after, measures] : kCases) {
+        write(before);
+        const std::string was = music();
+        const int16_t count = CountMeasures();
+        record({{0, down(62)}, {double(length), up(62)}}, 4050);
+        EXPECT_EQ(CountMeasures(), count) << "nobody has typed";
+        const std::string recorded = music();
+        platform::robot::press_key('E');
+        platform::run_waiting();
+        EXPECT_THAT(music(), HasSubstr(after));
+        EXPECT_EQ(CountMeasures(), measures);
+        program.choose(command("undo"));
+        EXPECT_EQ(music(), recorded);
+        program.choose(command("undo"));
+        EXPECT_EQ(music(), was);
+        EXPECT_EQ(gSimpleEntryCursor.meas(), 1);
+        EXPECT_EQ(gSimpleEntryCursor.odu(), 0);
+    }
 }
 
 TEST_F(RecordingRoom, TheRecordedStaffIsSilentUntilTheEnd) {

@@ -19,13 +19,16 @@
 #include "app/shell/current_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/midi_entry.h"
 #include "app/tools/simple_entry/selection.h"
+#include "app/tools/simple_entry/view_state.h"
 #include "engine/layout/update.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/highlights.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/undo/edits.h"
@@ -47,8 +50,9 @@ public:
     Recording(std::vector<INPUTMAP_INFO> inputs, MeasPointAndPass start)
         : start_(start), take_(std::move(inputs)) {}
 
-    void run() {
-        Edit edit(kRecordingEdit);
+    // Answers where the last notes stand.
+    Take::Cell run() {
+        Edit edit(kRecordingEdit, TTID_SimpleEntry);
         {
             // Lines are broken anew at the end.
             const StValue lines_stay(RecalcGlobals.autoUpdate, uint8_t(0));
@@ -60,13 +64,14 @@ public:
             session_.play(request(), misses_keyboard ? kNoKeyboardMessage : kRecordingMessage,
                           [this](const PlayRequest& run) { record(run); });
         }
-        if (failed_ || !take_.last_written()) return;
+        if (failed_ || !take_.last_written()) return {};
         if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
         if (RecordingSync() == kRecordTempo) OfferLastTempo(take_.last_written());
         edit.end();
         NewUpdateMusicView(kUpdateSoon);
         const int16_t staff = take_.inputs().empty() ? int16_t() : take_.inputs()[0].staff;
         MoveToMeasure(staff, std::min(take_.last_written(), CountMeasures()));
+        return take_.last_notes();
     }
 
 private:
@@ -179,6 +184,17 @@ bool have_one_metre(const std::vector<INPUTMAP_INFO>& inputs, int16_t measure) {
     });
 }
 
+void put_caret_behind_notes(const Take::Cell& cell) {
+    TGRAF frame;
+    frame.fetch_GHFRAME(cell.staff, cell.measure, cell.layer);
+    ODU end;
+    for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
+        if (entry->is_note()) end = std::max(end, entry->end());
+    SimpleClearSelection(kKeepAsLast);
+    gSimpleEntryCursor.WaitBehind(cell.staff, cell.measure, end);
+    gSimpleEntryCursor.SetHideCaret(false);
+}
+
 }  // namespace
 
 void EngageFlowtake(bool from_controls) {
@@ -190,9 +206,9 @@ void EngageFlowtake(bool from_controls) {
     if (inputs.empty() && RecordingSync() != kRecordTempo) return refuse(kNothingRecords);
     if (!have_one_metre(inputs, start->point.measure)) return refuse(kMetresDiffer);
     if (PlaybackControls* controls = GetPlaybackControls()) controls->range.SetCurrentMeasPoint(*start);
-    // Who plays on when the recording has ended writes over nothing.
-    SimpleClearSelection(kKeepAsLast);
-    gSimpleEntryCursor.SetHideCaret(true);
-    Recording(std::move(inputs), *start).run();
+    EnterPlayedNotes(false);
+    const StSimpleAction action;  // so that Undo and Redo move the caret too
+    if (const Take::Cell last = Recording(std::move(inputs), *start).run(); last.measure)
+        put_caret_behind_notes(last);
     PlaybackControls_AdjustContent();
 }

@@ -109,6 +109,7 @@ ScrbList Take::write_notes(int16_t measure, const ScrbList& played) {
             fit(note, measure_or_last(measure).GetMeasureDuration(), metre.CalcTotalDuration());
         }
         if (share.empty()) continue;
+        if (last_notes_.measure != measure) last_notes_ = {input.staff, input.layer, measure};
         const ScrbList late =
             share.write_down(input.staff, measure, input.layer, GetCurrentClef(input.staff, measure, 0),
                              metre, IsPercussionStaff(input.staff, measure, 0));

@@ -36,6 +36,11 @@ public:
 
     size_t count_waiting_notes() const { return notes_.count(); }
     int16_t last_written() const { return last_written_; }
+    // Where the last notes were written down; measure 0 when none were.
+    struct Cell {
+        int16_t staff = 0, layer = 0, measure = 0;
+    };
+    const Cell& last_notes() const { return last_notes_; }
     bool is_full() const { return last_written_ == kMostMeasures; }
 
 private:
@@ -52,4 +57,5 @@ private:
     PlayedNotes notes_;
     std::deque<Message> messages_;  // all but notes
     int16_t last_written_ = 0;
+    Cell last_notes_;
 };

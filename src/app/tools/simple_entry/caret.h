@@ -49,6 +49,8 @@ public:
     bool CaretMoveTo(int16_t staff, int16_t measure, ODU position);
     // Where it can't go on it waits at the barline, lest the next note replace the last one.
     void MoveOnOrWait(int16_t staff, int16_t measure, ODU position);
+    // Behind the last measure too: the next note adds one.
+    void WaitBehind(int16_t staff, int16_t measure, ODU position);
     void ScrollToCaret() const;
     bool IsInSight() const;  // with all of its measure
     // Back into the document, and not behind the last entry of its measure.

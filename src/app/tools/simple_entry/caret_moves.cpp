@@ -22,6 +22,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/scoped_value.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
 
@@ -93,6 +94,11 @@ bool KCEntryCursor::CaretMoveTo(int16_t staff, int16_t measure, ODU position) {
 
 void KCEntryCursor::MoveOnOrWait(int16_t staff, int16_t measure, ODU position) {
     if (!CaretMoveTo(staff, measure, position)) SetCaretLocation(staff, measure, position);
+}
+
+void KCEntryCursor::WaitBehind(int16_t staff, int16_t measure, ODU position) {
+    const StValue no_new_measures(gSimpleAutoAddMeasures, false);
+    MoveOnOrWait(staff, measure, position);
 }
 
 void KCEntryCursor::ScrollToCaret() const { MoveToMeasure(inst(), meas()); }

@@ -22,6 +22,7 @@ constexpr int kMidiPollMs = 50;
 KCMidiHandler gMIDIHandler;
 bool tool_wants_midi = false;
 bool performance_had_input = false;
+bool enters_played_notes = true;
 std::optional<platform::Timer> midi_poll;
 
 // While keys work on the selection, the chord takes the selected entry's place.
@@ -45,7 +46,7 @@ void PollMidiKeyboard() {
         return gMIDIHandler.FlushMIDI();
 
     if (!gMIDIHandler.StartMIDI()) return;
-    if (!caret.caretOn || (caret.caretHidden && !HasSimpleSelection()))
+    if (!enters_played_notes || !caret.caretOn || (caret.caretHidden && !HasSimpleSelection()))
         gMIDIHandler.FlushMIDI();
     else
         while (const auto chord = gMIDIHandler.CaptureMidiChord()) EnterPlayedChord(*chord);
@@ -68,6 +69,8 @@ void SetSimpleEntryListens(bool to_midi) {
     tool_wants_midi = to_midi;
     UpdateMidiEntry();
 }
+
+void EnterPlayedNotes(bool wanted) { enters_played_notes = wanted; }
 
 void UpdateMidiEntry() {
     if (tool_wants_midi && gSimpleUseMIDI && HaveMidiInputs()) {

@@ -6,3 +6,6 @@
 void SetSimpleEntryListens(bool to_midi);
 // The option or the MIDI system has changed.
 void UpdateMidiEntry();
+
+// Who plays on when a recording has ended adds nothing to it: that is only heard, until they type or click.
+void EnterPlayedNotes(bool wanted);

@@ -7,7 +7,6 @@
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/entering.h"
-#include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/score/measures/measure.h"
@@ -15,7 +14,6 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
-#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -265,8 +263,7 @@ void ModifySelection(uint32_t command) {
 }
 
 void PutCaretBehindSelection() {
-    const StValue no_new_measures(gSimpleAutoAddMeasures, false);
-    caret.MoveOnOrWait(gSimpleSelInst, gSimpleSelMeas, gSimpleToolState.selectionEndPos);
+    caret.WaitBehind(gSimpleSelInst, gSimpleSelMeas, gSimpleToolState.selectionEndPos);
     if (!caret.shown()) SetTabModeFrom(gSimpleSelInst, gSimpleSelMeas);
 }
 

@@ -39,6 +39,7 @@ bool IsEscape(const TM_KEYDOWN_DATA& key) { return key.virtual_key == platform::
 bool Act(const auto& action) {
     if (StSimpleAction::InProgress()) return true;
     const StSimpleAction scope;
+    EnterPlayedNotes(true);
     gSimpleToolState.ShowHint();
     return action();
 }
@@ -100,7 +101,10 @@ private:
     bool DoToolInitHandler(TOOL_INIT_MODE mode) override {
         caret.Init();
         ValidateSimpleSelection();
-        mode == kSuspendTool ? ListenToMidi(true) : UseSoundAndMidi(true);
+        if (mode == kSuspendTool)
+            ListenToMidi(true);
+        else
+            EnterPlayedNotes(true), UseSoundAndMidi(true);
         const bool for_one_item = std::exchange(comes_from_selection_tool_, false) || mode == kBorrowTool;
         if (!gUseSimpleEntryCarat) return true;
         caret.caretOn = true;
@@ -156,6 +160,7 @@ private:
     bool DoPaletteClickHandler(const TM_PALETTE_DATA& click) override { return Choose(click, false); }
     bool DoPaletteDoubleClickHandler(const TM_PALETTE_DATA& click) override { return Choose(click, true); }
     static bool Choose(const TM_PALETTE_DATA& click, bool alone) {
+        EnterPlayedNotes(true);
         if (click.modifiers & platform::kShift) return true;
         gSimpleToolState.SetSimpleToolState(click.button,
                                             {.reset = alone, .only_if_inactive = click.opened_tool});
