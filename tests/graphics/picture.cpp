@@ -109,6 +109,25 @@ TEST(Pictures, OnlyPaperRunsAProgram) {
     EXPECT_FALSE(std::filesystem::exists("/tmp/quillet-was-here"));
 }
 
+TEST(Pictures, TheScreenNeedsTheWholeOnlyForANewSize) {
+    const StCurrentDocument document(1);
+    const platform::FilePath path = written(tiff(4000, 2000, 1200, 1200, {0, 200, 0}));
+    Picture picture(path, kTiffFile);
+    const support::Drawing drawing(400, 200);
+    GState::CurGState.output_state = kOutputScreen;
+    const auto draw = [&](OVPU width) { return picture.draw(ERECT{0, 200, width, 0}); };
+    EXPECT_TRUE(draw(400));
+    const int64_t whole = picture.memory();
+    picture.drop_whole();
+    EXPECT_LT(picture.memory(), whole / 10);
+    std::filesystem::rename(path, path.string() + "-gone");
+    EXPECT_TRUE(draw(400) && draw(300));
+    EXPECT_EQ(drawing.dot(10, 100), (platform::Color{0, 200, 0}));
+    std::filesystem::rename(path.string() + "-gone", path);
+    EXPECT_TRUE(draw(8000));
+    EXPECT_GE(picture.memory(), whole);
+}
+
 TEST(Pictures, HaveAFrameWithTheirNameInstead) {
     const StCurrentDocument document(1);
     SetupTamsorFonts();

@@ -75,13 +75,18 @@ bool PictureFile::Draw(const EFRECT& place) {
     return shown;
 }
 
-// Never the last used one. Those that nobody refers to any more go too, once they hold nothing.
+// Never the last used one. Of the others the whole picture goes first, and what the screen shows of it stays
+// as long as there is room. Those that nobody refers to any more go too, once they hold nothing.
 void PictureFile::make_room() {
-    int64_t memory = 0;
+    int64_t wanted = 0, kept = 0;
     std::list<std::shared_ptr<PictureFile>>& files = known_files();
     for (const std::shared_ptr<PictureFile>& file : files) {
-        if (file->contents_) memory += file->contents_->memory();
-        if (memory > kMostMemory && file != files.front()) file->contents_.reset();
+        if (!file->contents_) continue;
+        wanted += file->contents_->memory();
+        if (wanted <= kMostMemory || file == files.front()) continue;
+        file->contents_->drop_whole();
+        kept += file->contents_->memory();
+        if (kept > kMostMemory) file->contents_.reset();
     }
     std::erase_if(files, [](const auto& file) { return !file->contents_ && is_unused(file); });
 }

@@ -46,21 +46,33 @@ EPOINT size_of_tiff(const platform::Image& image) {
 
 Picture::Picture(const platform::FilePath& path, EFILE_TYPE kind) {
     if (kind == kTiffFile) {
-        image_ = platform::Image::load(path).value_or(platform::Image());
-        if (!image_.empty()) size_ = size_of_tiff(image_);
-        return;
+        path_ = path;
+        if (image().empty())
+            path_.clear();
+        else
+            size_ = size_of_tiff(image_);
+    } else if ((kind == kPictFile || kind == kEpsFile) && !platform::read_file(path, file_)) {
+        const std::span<const std::byte> bytes = std::as_bytes(std::span(file_));
+        if (kind == kPictFile) {
+            image_ = DecodePict(bytes);
+            if (!image_.empty()) size_ = size_of_pict(image_);
+            file_ = {};
+        } else if (const std::optional<EpsFile> eps = ReadEps(bytes)) {
+            eps_ = *eps;
+            image_ = platform::Image::decode(eps_.preview).value_or(platform::Image());
+            size_ = size_of_eps(eps_);
+        }
     }
-    if ((kind != kPictFile && kind != kEpsFile) || platform::read_file(path, file_)) return;
-    const std::span<const std::byte> bytes = std::as_bytes(std::span(file_));
-    if (kind == kPictFile) {
-        image_ = DecodePict(bytes);
-        if (!image_.empty()) size_ = size_of_pict(image_);
-        file_ = {};
-    } else if (const std::optional<EpsFile> eps = ReadEps(bytes)) {
-        eps_ = *eps;
-        image_ = platform::Image::decode(eps_.preview).value_or(platform::Image());
-        size_ = size_of_eps(eps_);
-    }
+    width_ = image_.width(), height_ = image_.height();
+}
+
+const platform::Image& Picture::image() const {
+    if (image_.empty() && !path_.empty()) image_ = platform::Image::load(path_).value_or(platform::Image());
+    return image_;
+}
+
+void Picture::drop_whole() {
+    if (!path_.empty()) image_ = {};
 }
 
 int64_t Picture::memory() const {
@@ -78,15 +90,15 @@ bool Picture::prepare_for_paper() {
 // The smallest copy that still has a dot for each of the screen's. Each is half as wide as the one before.
 const platform::Image& Picture::reduced_to(int width) const {
     size_t level = 0;
-    while (image_.width() >> (level + 1) >= width && image_.height() >> (level + 1) > 0) ++level;
-    if (level == 0) return image_;
+    while (width_ >> (level + 1) >= width && height_ >> (level + 1) > 0) ++level;
+    if (level == 0) return image();
     if (halves_.size() < level) halves_.resize(level);
     platform::Image& copy = halves_[level - 1];
     if (copy.empty()) {
-        const platform::Image* larger = &image_;
+        const platform::Image* larger = nullptr;
         for (size_t i = 0; i + 1 < level; ++i)
             if (!halves_[i].empty()) larger = &halves_[i];
-        copy = larger->scaled(image_.width() >> level, image_.height() >> level);
+        copy = (larger ? *larger : image()).scaled(width_ >> level, height_ >> level);
     }
     return copy;
 }
@@ -105,8 +117,8 @@ const platform::Image& Picture::fitted_to(int width, int height) const {
 bool Picture::draw(const EFRECT& place) const {
     if (GetGraphicsContext().TakePicture(*this, place)) return true;
     EGraphicsContextHard& context = HardContext();
-    if (!GState::CurGState.IsScreen()) return context.DrawImage(printed_.empty() ? image_ : printed_, place);
-    if (image_.empty()) return false;
+    if (!GState::CurGState.IsScreen()) return context.DrawImage(printed_.empty() ? image() : printed_, place);
+    if (width_ == 0) return false;
 
     // On whole dots of the screen, so that its own need no blending, and equally large wherever it lies.
     const platform::Transform to_dots = context.canvas().transform();

@@ -22,12 +22,15 @@ public:
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    const platform::Image& image() const { return image_; }  // empty when there is nothing to show
-    const EpsFile& eps() const { return eps_; }              // without a program for any other file
+    const platform::Image& image() const;        // empty when there is nothing to show
+    const EpsFile& eps() const { return eps_; }  // without a program for any other file
     // In OVPU, as its file tells it; 0 when that can't be read.
     EPOINT size() const { return size_; }
     // What it takes up, with all reduced copies.
     int64_t memory() const;
+    // Leaves the reduced copies that the screen has used. The whole is read again when it is needed; what
+    // other programs have to read stays.
+    void drop_whole();
 
     // Has the program of an EPS file draw what paper gets from now on. False when that fails: its preview
     // prints.
@@ -43,11 +46,14 @@ private:
 
     std::string file_;  // of EPS only
     EpsFile eps_;
-    platform::Image image_, printed_;
+    mutable platform::Image image_;
+    platform::Image printed_;
+    platform::FilePath path_;  // where the image can be read again
     bool has_run_ = false;
     EPOINT size_;
 
     // Copies for the screen, made when they are needed.
+    int width_ = 0, height_ = 0;  // of the whole
     mutable std::vector<platform::Image> halves_;
     mutable platform::Image fitted_;
     mutable int last_width_ = 0, last_height_ = 0;  // it was painted in
