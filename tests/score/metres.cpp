@@ -34,6 +34,7 @@ TEST(Metres, BeatsLieWhereTheMetreHasThem) {
         {TIMESIG::of(0, 0), {0, 1024, 2048, 3072, 4096}, false, 12000},
         {TIMESIG::of(32767, 1), {0, 1024, 2048, 3072, 4096}, false, 12000},
         {TIMESIG::of(4000, kWholeNote), {0, 1024, 2048, 3072, 4096}, false, 12000},
+        {TIMESIG::of(2, 63060), {0, 1024, 2048, 3072, 4096}, false, 12000},
     };
     for (const Case& wanted : kCases) {
         const TIMESIG& metre = wanted.metre;

@@ -68,9 +68,10 @@ private:
     }
     void add_other(int16_t tag) {
         if (tag == kMeasureTag) return;
+        constexpr uint16_t kFarNumbers[] = {kOptionsCmper, UINT16_MAX, INT16_MAX, INT16_MAX + 1};
         std::vector<OTHERBLOCK> records(size_t(1 + below(8)));
         for (OTHERBLOCK& record : records) record = words<OTHERBLOCK>();
-        SaveAllOthers(tag, below(3) ? uint16_t(below(8)) : kOptionsCmper, records.data(),
+        SaveAllOthers(tag, below(3) ? uint16_t(below(8)) : kFarNumbers[below(4)], records.data(),
                       int(records.size()));
     }
     void add_detail(int16_t tag) {

@@ -183,7 +183,7 @@ private:
 
     OD_STAT check_staff_lists() {
         const CountedPass pass(status_, kCheckingStaffLists);
-        for (uint16_t list = 0xFFFF; INSTUSED::Sweep(list) && list != 0xFFFF;) {
+        for (uint16_t list = 0xFFFF; INSTUSED::Sweep(list);) {
             if (GetInstFromIUSlot(list, 1)) continue;
             DeleteIUList(list, false);
             ++stats_.staff_lists_removed;

@@ -26,8 +26,7 @@ bool leave_list(uint16_t list, int16_t staff, IU_TRACK_TYPE track, bool close_ga
 // Whether the current part showed it, and shows no staff now.
 bool leave_part(int16_t staff, IU_TRACK_TYPE track, bool close_gap) {
     const bool was_shown = leave_list(kScoreStaves, staff, track, close_gap);
-    for (uint16_t list = kScoreStaves; INSTUSED::Sweep(list) && list != 0xFFFF;)
-        leave_list(list, staff, track, close_gap);
+    for (uint16_t list = kScoreStaves; INSTUSED::Sweep(list);) leave_list(list, staff, track, close_gap);
     KCPartVoicing::Delete(staff);
     return was_shown && !CountInstruments(kScoreStaves, kStaffTrack);
 }

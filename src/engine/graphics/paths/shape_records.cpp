@@ -5,6 +5,7 @@
 
 #include "engine/graphics/asks.h"
 #include "engine/graphics/paths/shape_path.h"
+#include "engine/records/far_limits.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/definition_numbers.h"
@@ -111,6 +112,30 @@ bool EGraphicsPath::LoadShape(int16_t shape) {
     return false;
 }
 
+// How many of an instruction's values, from the first, are distances.
+static int count_distances(const PATHINST& inst) {
+    switch (inst.code) {
+        case kPathObject:
+        case kPathGroup:
+        case kPathGraphic:
+        case kPathRepeat:
+            return 2;
+        case kPathMove:
+        case kPathLine:
+        case kPathCurve:
+        case kPathSlur:
+        case kPathTie:
+        case kPathEllipse:
+        case kPathRectangle:
+        case kPathLineWidth:
+        case kPathDash:
+        case kPathDistance:
+            return inst.count;
+        default:
+            return 0;
+    }
+}
+
 bool EGraphicsPath::LoadShape(const SHAPEDEF& definition) {
     Reset();
     for (int32_t word : load_list(kShapeInstructionsTag, definition.instructions)) {
@@ -130,6 +155,11 @@ bool EGraphicsPath::LoadShape(const SHAPEDEF& definition) {
     Append_End();
     shape_type = definition.shape_type;
     if (is_old) ConvertPath();
+    for (const PATHINST& inst : instructions)
+        for (int i = 0; i < count_distances(inst); ++i) {
+            PATHDATA& value = values[inst.data + i];
+            value = within_limits(OVPU(value.whole)).value;
+        }
     return true;
 }
 

@@ -108,7 +108,7 @@ void return_notes(int16_t staff) {
 void leave_lists(int16_t staff) {
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart in_part(part);
-        for (uint16_t list = 0xFFFF; INSTUSED::Sweep(list) && list != 0xFFFF;)
+        for (uint16_t list = 0xFFFF; INSTUSED::Sweep(list);)
             while (const int16_t slot = GetIUSlotFromInst(list, staff, kStaffTrack)) {
                 DeleteStaffFromGroups(list, slot, staff);
                 INSTUSED::Delete(list, int16_t(slot - 1), false);

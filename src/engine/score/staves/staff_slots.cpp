@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int kSlotIncis = 2;
+constexpr uint16_t kBeforeFirstList = 0xFFFF;  // no list has this number
 
 int16_t count_slots(uint16_t list) { return int16_t(CountOtherIncis(kStaffSlotTag, list) / kSlotIncis); }
 
@@ -64,12 +65,12 @@ bool INSTUSED::Delete(uint16_t list, int16_t index, bool in_step) {
 }
 
 bool INSTUSED::Sweep(uint16_t& list, bool forward) {
-    const bool from_start = forward && list == 0xFFFF;
+    const bool from_start = forward && list == kBeforeFirstList;
     eOtherKey key{kStaffSlotTag, from_start ? uint16_t(0) : list, kBeforeFirstInci};
     if (!from_start) key.inci = forward ? kAfterLastInci : int16_t(0);
-    const bool found = key.SweepOthers(kStaffSlotTag, 0, forward);
-    if (found) list = key.cmper;
-    return found;
+    if (!key.SweepOthers(kStaffSlotTag, 0, forward) || key.cmper == kBeforeFirstList) return false;
+    list = key.cmper;
+    return true;
 }
 
 void INSTUSED::ReverseBytes() {

@@ -18,6 +18,9 @@ namespace {
 constexpr int32_t kUnitsPerMinute = 60 * 1000;  // of real time
 constexpr int32_t kMostBeats = 4096;
 
+// The note value under the line of a plain metre.
+ODU written_unit(ODU beat) { return std::min(ODU(1 << std::countr_zero(uint32_t(beat.value))), kWholeNote); }
+
 // A plain metre has equal beats; any other one is worked out from its lists.
 struct Beats {
     int32_t count = 0;
@@ -32,6 +35,8 @@ struct Beats {
         int64_t total = list.empty() ? int64_t(count) * duration.value : 0;
         for (const MetreBeat& beat : list) total += beat.duration.value;
         make_sense = count <= kMostBeats && total > 0 && total <= kLongestMeasure.value;
+        // Two beats of 63,060 would be written as 31,530 over 1024.
+        if (make_sense && list.empty()) make_sense = total / written_unit(duration).value <= kMostBeats;
         if (!make_sense) list.clear(), count = 4, duration = kQuarterNote;
     }
     ODU operator[](int32_t beat) const { return list.empty() ? duration : list[beat].duration; }
@@ -197,10 +202,9 @@ int16_t TIMESIG::FindBeatDivision(int16_t beat, ODU offset) const {
 bool TIMESIG::GetNormalTimeSigValues(int16_t& numerator, int16_t& denominator) const {
     if (IsComposite()) return false;
     const Beats beats(*this);
-    const int32_t duration = beats.duration.value;
-    const int32_t unit = std::min(1 << std::countr_zero(uint32_t(duration)), kWholeNote.value);
-    numerator = saturated<int16_t>(beats.count * duration / unit);
-    denominator = int16_t(kWholeNote.value / unit);
+    const ODU unit = written_unit(beats.duration);
+    numerator = int16_t(beats.duration * beats.count / unit);
+    denominator = int16_t(kWholeNote / unit);
     return true;
 }
 

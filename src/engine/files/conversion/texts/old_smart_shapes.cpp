@@ -109,7 +109,7 @@ public:
     bool is_complete() const {
         OLDMSPEC measure;
         return start_marker_ && end_marker_ && start_.measure > 0 && measures() > 0 &&
-               LoadOLDMSPEC(end_.measure, measure);
+               end_.measure <= kMostMeasures && LoadOLDMSPEC(end_.measure, measure);
     }
 
     void SmartShape300To320() const {
