@@ -17,7 +17,7 @@ run: release
 	$(RELEASE)/quillet $(FILES)
 
 release: $(RELEASE)/build.ninja
-	@tools/check-floors && tools/check-names && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-records && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
 
 install: release
@@ -25,7 +25,7 @@ install: release
 	@[ -n "$(DESTDIR)" ] || { update-mime-database $(PREFIX)/share/mime; update-desktop-database $(PREFIX)/share/applications; } 2>/dev/null || true
 
 build: $(CHECK)/build.ninja
-	@tools/check-floors && tools/check-names && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-records && tools/check-texts
 	@cmake --build $(CHECK) -j $(JOBS)
 
 test: build
@@ -40,7 +40,7 @@ threads: $(WATCHED)/build.ninja
 
 bench: $(RELEASE)/build.ninja
 	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
-	@tools/check-floors && tools/check-names && tools/check-texts
+	@tools/check-floors && tools/check-names && tools/check-records && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target benches
 	@tools/run-benches $(RELEASE)/bench-*$(ONLY)
 

@@ -23,6 +23,7 @@
 #include "engine/score/measures/repeats.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/staves/staff.h"
@@ -59,6 +60,7 @@ public:
         repeat.SetRepeatAction(kRepeatToMeasure);
         repeat.target = 2;
         repeat.SaveRepeatBack(4);
+        TempoDef().SaveTempoDef(5, 0);
         MeasNumbRegion numbers = MeasNumbRegion::new_region();
         numbers.endMeas = 5;
         numbers.SaveMeasNumbRegion(0);
@@ -96,6 +98,7 @@ public:
                 << ", ";
         for (int16_t m = 1; m <= CountMeasures(); ++m) {
             if (BEATCHARTCONTROL(m).chartWidth == 500 + part) out << "chart " << m << ", ";
+            if (TempoDef::Count(m)) out << "tempo " << m << ", ";
             if (MeasExprAssign(m, 0).vertOffset == 77) out << "moved " << m << ", ";
             if (RepeatBack::Exist(m)) out << m << " to " << RepeatBack(m).target << ", ";
         }
@@ -132,9 +135,10 @@ TEST(Measures, AreInsertedAndAllBehindThemStaysWithItsMusic) {
               "  layer 2: | | | 1d4\n"
               "bass: 1d3 | | | 1a2 | 2g3 treble 2g4 | 1a4 | | | | bass 1bb2\n"
               "  shapes: crescendo 4.2-7.2");
-    EXPECT_EQ(score.runs(0), "frozen 1-5, frozen 6-7, rest 8-9, style 4-7, 6 to 4, chart 7, numbers to 6");
+    EXPECT_EQ(score.runs(0),
+              "frozen 1-5, frozen 6-7, rest 8-9, style 4-7, 6 to 4, chart 7, tempo 7, numbers to 6");
     EXPECT_EQ(score.runs(1),
-              "frozen 2-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, moved 7, numbers to 6");
+              "frozen 2-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, tempo 7, moved 7, numbers to 6");
 
     score.after([] { insert(1, 8); });
     EXPECT_THAT(score.runs(1), testing::HasSubstr("frozen 6-7, rest 9-10, style"));
@@ -148,8 +152,10 @@ TEST(Measures, AreDeletedWithAllThatHangsOnThem) {
               "  shapes: slur 2.1-3.1\n"
               "bass: 1d3 | treble 1a4 | | | | bass 1bb2\n"
               "  shapes: crescendo 2.1-3.2");
-    EXPECT_EQ(score.runs(0), "frozen 1-1, frozen 2-3, rest 4-5, style 2-3, 2 to 2, chart 3, numbers to 2");
-    EXPECT_EQ(score.runs(1), "frozen 2-3, rest 3-5, style 2-3, 2 to 2, chart 3, moved 3, numbers to 2");
+    EXPECT_EQ(score.runs(0),
+              "frozen 1-1, frozen 2-3, rest 4-5, style 2-3, 2 to 2, chart 3, tempo 3, numbers to 2");
+    EXPECT_EQ(score.runs(1),
+              "frozen 2-3, rest 3-5, style 2-3, 2 to 2, chart 3, tempo 3, moved 3, numbers to 2");
 
     EXPECT_EQ(score.after([] { remove(region(1, 1, 1, 0, 7, kEnd)); }), "4/4 D\ntreble:\nbass:");
 }

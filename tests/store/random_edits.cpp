@@ -8,6 +8,7 @@
 #include "engine/store/document_store.h"
 #include "engine/store/parts/link_masks.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/graphics.h"
 #include "engine/store/tables/others.h"
@@ -89,7 +90,7 @@ struct Content {
 // Adds what the current part sees to what the parts before it see.
 void read_record(Content& content, Name name, int inci) {
     const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
-    const bool separate = KindOfTag(name.tag) == TagKind::kSeparate;
+    const bool separate = KindOf(name.tag).parts == Parts::kSeparate;
     if (separate) name.part = part;
     auto& records = content.records[name];
     if (separate || part == 0) {
@@ -292,7 +293,7 @@ private:
         Name name{kTags[pick(std::size(kTags))], 0, uint16_t(1 + pick(3))};
         if (name.is_detail()) name.cmper1 = uint16_t(1 + pick(2));
         const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
-        if (KindOfTag(name.tag) == TagKind::kSeparate) name.part = part;
+        if (KindOf(name.tag).parts == Parts::kSeparate) name.part = part;
         Name to = name;
         to.cmper2 = uint16_t(1 + pick(3));
         const Bytes record = random_bytes(name, 4);
@@ -368,7 +369,7 @@ private:
         else
             SetOtherLinkState(name.other(inci), &mask, &ignore);
         std::vector<Record>& records = now_.records[name];
-        if (KindOfTag(name.tag) != TagKind::kLinked || inci >= int(records.size())) return;
+        if (KindOf(name.tag).parts != Parts::kLinked || inci >= int(records.size())) return;
         const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
         for (int16_t p = 1; p < kParts; ++p)
             if (part == 0 || part == p) records[inci].set_mask(p, mask, ignore);

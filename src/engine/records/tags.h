@@ -2,10 +2,10 @@
 
 #include <cstdint>
 
-// What records are filed under. The comments name the cmpers; lists, definitions and the like count from 1.
+// What records are filed under; each has its row in engine/store/record_kinds.cpp. The comments name the
+// cmpers: lists, definitions and the like count from 1.
 
-// Other records: 12 bytes an inci, one cmper. Tags 1 to 14 are working records, 15 to 113 the document's
-// numbered options. A tag that isn't named here is carried unchanged.
+// Other records: 12 bytes an inci, one cmper. 1 to 14 are working records, 15 to 113 the numbered options.
 enum OtherTag : int16_t {
     // Keys (key number)
     kKeyFlatAmountsTag = 114,

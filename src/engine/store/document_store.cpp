@@ -2,6 +2,7 @@
 
 #include "engine/store/notices.h"
 #include "engine/store/parts/part_records.h"
+#include "engine/store/record_kinds.h"
 
 namespace {
 
@@ -15,14 +16,14 @@ template <int kSize>
 RecordManager<kSize>* TagList<kSize>::add(int16_t tag) {
     constexpr int kTags = 999;
     const int place = tag - first_tag_;
-    if (place < 0 || place >= kTags || KindOfTag(tag) == TagKind::kMeasures) return nullptr;
+    if (place < 0 || place >= kTags || KindOf(tag).parts == Parts::kMeasures) return nullptr;
     if (place >= static_cast<int>(managers_.size())) managers_.resize(place + 1);
     auto& manager = managers_[place];
-    switch (KindOfTag(tag)) {
-        case TagKind::kSeparate:
+    switch (KindOf(tag).parts) {
+        case Parts::kSeparate:
             manager = std::make_unique<SeparateRecords<kSize>>(history_, tag);
             break;
-        case TagKind::kLinked:
+        case Parts::kLinked:
             manager = std::make_unique<LinkedRecords<kSize>>(history_, tag);
             break;
         default:

@@ -11,16 +11,11 @@ constexpr int16_t kFirstDetailTag = 1000;
 
 // The document's numbered options, 1 to 99, lie under tags of their own.
 constexpr int16_t MakeGlobalNumericTag(int option) { return static_cast<int16_t>(option + 14); }
-constexpr bool IsGlobalNumericTag(int16_t tag) { return tag >= 15 && tag <= 113; }
-
-// How a tag's records relate to the linked parts of the score.
-enum class TagKind : uint8_t {
-    kShared,    // one copy for score and parts
-    kSeparate,  // each part has records of its own
-    kLinked,    // parts see the score's records, except for what they have set themselves
-    kMeasures,  // the measure list
-};
-TagKind KindOfTag(int16_t tag);
+constexpr int16_t kFirstGlobalNumericTag = MakeGlobalNumericTag(1),
+                  kLastGlobalNumericTag = MakeGlobalNumericTag(99);
+constexpr bool IsGlobalNumericTag(int16_t tag) {
+    return tag >= kFirstGlobalNumericTag && tag <= kLastGlobalNumericTag;
+}
 
 // Working records live as long as the document is open: undo and files pass them over.
 constexpr bool IsWorkingTag(int16_t tag) { return (tag >= 1 && tag <= 14) || (tag >= 1001 && tag <= 1006); }

@@ -7,13 +7,11 @@
 #include "app/editing/clips/failure.h"
 #include "app/editing/clips/paste.h"
 #include "app/editing/clips/shown_staves.h"
-#include "engine/score/attached/ossias.h"
-#include "engine/score/attached/placed_graphics.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/midi_expressions.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
-#include "engine/text/measure_texts.h"
 
 namespace clips {
 namespace {
@@ -46,8 +44,11 @@ public:
 
     void move(int16_t measure) const {
         shapes(measure);
-        texts_and_midi_data(measure);
-        pictures_and_ossias(measure);
+        for (const RecordKind& kind : KindsThatLie(Lies::kUnderStaffAndMeasure))
+            if (kind.tag == kMidiDataTag)
+                midi_data(measure);
+            else if (kind.place.unit != PlaceInMeasure::kNone)
+                details(kind, measure);
     }
 
 private:
@@ -81,22 +82,40 @@ private:
         }
     }
 
-    void texts_and_midi_data(int16_t measure) const {
-        const auto cell = [&](int16_t tag) {
-            return CountDetailIncis(tag, uint16_t(staff_), uint16_t(measure));
-        };
-        for (int16_t inci = cell(kMeasureTextTag); inci-- > 0;) {
-            MeasTextAssign text;
-            text.LoadMeasTextAssign(staff_, measure, inci);
-            const auto point = moved(measure, ODU(text.horz));
-            if (!point) continue;
-            text.horz = saturated<int16_t>(point->odu.value);
-            text.SaveMeasTextAssign(staff_, point->measure,
-                                    move_inci(kMeasureTextTag, measure, inci, point->measure));
-            SetMeasureFlag2(point->measure, kHasMeasureText);
+    // Where a record that knows its place in the measure comes to lie: another measure, and the place there.
+    std::optional<std::pair<int16_t, int16_t>> moved(const PlaceInMeasure& place, int16_t measure,
+                                                     const DETAILBLOCK& record) const {
+        if (place.unit == PlaceInMeasure::kDistance) {
+            const auto there = moved(measure, int16_t(place.of(record)));
+            return there ? std::optional(std::pair(there->measure, there->distance)) : std::nullopt;
         }
+        const auto there = moved(measure, ODU(place.of(record)));
+        return there ? std::optional(std::pair(there->measure, saturated<int16_t>(there->odu.value)))
+                     : std::nullopt;
+    }
+
+    void details(const RecordKind& kind, int16_t measure) const {
+        const int incis = int(kind.takes);
+        eDetailKey key{kind.tag, uint16_t(staff_), uint16_t(measure), 0};
+        for (int n = CountDetailIncis(key.tag, key.cmper1, key.cmper2) / incis; n-- > 0;) {
+            key.inci = int16_t(n * incis);
+            DETAILBLOCK record;
+            LoadDetail(key, &record);
+            const auto there = moved(kind.place, measure, record);
+            if (!there) continue;
+            record.words[kind.place.word] = uint16_t(there->second);
+            SaveDetail(key.tag, key.cmper1, key.cmper2, key.inci, &record);
+            for (int i = 0; i < incis && there->first != measure; ++i)
+                MoveDetailInci(key.tag, key.cmper1, key.cmper2, key.inci, key.cmper1, uint16_t(there->first));
+            if (kind.item == kMeasureTextItem) SetMeasureFlag2(there->first, kHasMeasureText);
+            if (kind.item == kOssiaItem) SetMeasureFlag2(there->first, kHasOssias);
+        }
+    }
+
+    // They stand in the order of their times.
+    void midi_data(int16_t measure) const {
         std::vector<std::pair<MidiExprs, int16_t>> data;
-        for (int16_t inci = cell(kMidiDataTag); inci-- > 0;) {
+        for (int16_t inci = MidiExprs::CountIncis(staff_, measure); inci-- > 0;) {
             MidiExprs event;
             event.LoadMidiExprs(staff_, measure, inci);
             const auto point = moved(measure, ODU(event.time));
@@ -106,38 +125,6 @@ private:
             MidiExprs::Delete(staff_, measure, inci);
         }
         for (const auto& [event, to] : data | std::views::reverse) event.InsertMidiExprs(staff_, to);
-    }
-
-    int16_t move_inci(int16_t tag, int16_t measure, int16_t inci, int16_t to) const {
-        return to == measure ? inci
-                             : MoveDetailInci(tag, uint16_t(staff_), uint16_t(measure), inci,
-                                              uint16_t(staff_), uint16_t(to));
-    }
-
-    void pictures_and_ossias(int16_t measure) const {
-        TGRAPHIC picture;
-        int16_t index = 0;
-        while (LoadMeasGraphic(picture, staff_, measure, index)) ++index;
-        while (index-- > 0 && LoadMeasGraphic(picture, staff_, measure, index)) {
-            const auto place = moved(measure, picture.x);
-            if (!place) continue;
-            picture.x = place->distance;
-            SaveMeasGraphic(picture, staff_, place->measure,
-                            place->measure == measure
-                                ? index
-                                : MoveOneMeasGraphicAssign(staff_, measure, index, staff_, place->measure));
-        }
-        for (int16_t inci = CountDetailIncis(kOssiaAssignmentTag, uint16_t(staff_), uint16_t(measure));
-             inci-- > 0;) {
-            MeasOssiaAssign ossia;
-            ossia.LoadMeasOssiaAssign(staff_, measure, inci);
-            const auto place = moved(measure, ossia.horz);
-            if (!place) continue;
-            ossia.horz = place->distance;
-            ossia.SaveMeasOssiaAssign(staff_, place->measure,
-                                      move_inci(kOssiaAssignmentTag, measure, inci, place->measure));
-            SetMeasureFlag2(place->measure, kHasOssias);
-        }
     }
 
     const int16_t staff_;

@@ -7,19 +7,16 @@
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pages/parts.h"
-#include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
 #include "engine/store/notices.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/others.h"
 
 namespace {
 
 constexpr uint16_t kRepeatFlags = kHasEnding | kHasTextRepeats;
-constexpr int16_t kRepeatTags[] = {kBackwardRepeatTag,   kBackwardRepeatPlacesTag, kEndingTag,
-                                   kEndingTextTag,       kEndingPassesTag,         kEndingLinePlacesTag,
-                                   kEndingTextPlacesTag, kTextRepeatTag,           kTextRepeatPlacesTag};
 
 void take_bits(uint16_t& word, uint16_t from, uint16_t mask) {
     word = uint16_t((word & ~mask) | (from & mask));
@@ -64,31 +61,28 @@ void copy_own(int16_t staff, CopyPair measure, const MeasureItems& items) {
     to.Save(staff, measure.to);
 }
 
+void take_records(int16_t to, int16_t from, const MeasureItems& items) {
+    for (const RecordKind& kind : RecordKinds()) {
+        if (kind.item.of != RecordItem::kMeasure || !items.test(kind.item.kind)) continue;
+        if (!CopyOthers(kind.tag, uint16_t(from), uint16_t(to))) continue;
+        if (kind.item == kRepeatItem) notices::times_changed(true);
+        if (kind.item == kTempoItem) notices::times_changed(false);
+    }
+}
+
 // Clearing an item is copying it from a measure that has nothing, under a number without records.
 void take_items(MSPEC& to, const MSPEC& from, const MeasureItems& items) {
-    const auto take_records = [&](int16_t tag) {
-        return CopyOthers(tag, uint16_t(from.measure), uint16_t(to.measure));
-    };
     if (items.has(kKeyItem)) to.key = from.key;
     if (items.has(kMetreItem)) take_metres(to, from);
     if (items.has(kWidthItem)) to.width = from.width;
-    if (items.has(kBeatChartItem)) {
-        take_bits(to.flags1, from.flags1, kPositioningMask | kEvenSpacing);
-        take_records(kBeatChartTag);
-    }
+    if (items.has(kBeatChartItem)) take_bits(to.flags1, from.flags1, kPositioningMask | kEvenSpacing);
     if (items.has(kRepeatItem)) {
         to.SetHasForwardRepeatBar(from.HasForwardRepeatBar());
         to.SetHasBackwardRepeatBar(from.HasBackwardRepeatBar());
         take_bits(to.flags2, from.flags2, kRepeatFlags);
-        for (const int16_t tag : kRepeatTags)
-            if (take_records(tag)) notices::times_changed(true);
     }
-    if (items.has(kTempoItem)) TempoDef::Copy(from.measure, to.measure);
     if (items.has(kNumberItem)) take_bits(to.flags1, from.flags1, kHasNumberPositions);
-    if (items.has(kSplitPointItem)) {
-        take_bits(to.flags1, from.flags1, kHasSplitPoints);
-        take_records(kSplitPointsTag);
-    }
+    if (items.has(kSplitPointItem)) take_bits(to.flags1, from.flags1, kHasSplitPoints);
     if (items.has(kPageBreakItem)) take_bits(to.flags3, from.flags3, kPageBreak);
     if (items.has(kSystemBreakItem)) take_bits(to.flags2, from.flags2, kSystemBreak);
     if (items.has(kExtraSpaceItem)) to.frontSpace = from.frontSpace, to.backSpace = from.backSpace;
@@ -96,6 +90,7 @@ void take_items(MSPEC& to, const MSPEC& from, const MeasureItems& items) {
         to.SetBarline(false, from.GetBarline(false), from.barShape);
         to.SetBarline(true, from.GetBarline(true), from.leftBarShape);
     }
+    take_records(to.measure, from.measure, items);
 }
 
 }  // namespace

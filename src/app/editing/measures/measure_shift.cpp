@@ -5,7 +5,6 @@
 
 #include "app/editing/shape_places.h"
 #include "engine/layout/pages/locks.h"
-#include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/ossias.h"
 #include "engine/score/entries/entry_chain.h"
@@ -18,33 +17,11 @@
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 
 namespace {
-
-// What parts have set for themselves in these moves along.
-constexpr int16_t kMeasureTags[] = {
-    kMeasureExpressionTag,
-    kBackwardRepeatTag,
-    kEndingTag,
-    kEndingTextTag,
-    kEndingPassesTag,
-    kExpressionPlacesTag,
-    kRehearsalMarkPlacesTag,
-    kBackwardRepeatPlacesTag,
-    kEndingLinePlacesTag,
-    kEndingTextPlacesTag,
-    kTextRepeatPlacesTag,
-    kSmartShapeMeasureMarkTag,
-    kSplitPointsTag,
-    kTempoTag,
-    kTextRepeatTag,
-};
-constexpr int16_t kStaffMeasureTags[] = {
-    kHocketTag,   kOwnKeyAndMetreTag,        kCellTag,        kOssiaAssignmentTag, kMeasureGraphicTag,
-    kMidiDataTag, kMeasureNumberPositionTag, kMeasureTextTag, kAudioClipPlaceTag,
-};
 
 // `by` measures come before `first`; below 0, so many go from there on.
 struct Shift {
@@ -135,13 +112,22 @@ void shift_styles(Shift shift) {
     }
 }
 
+// What lies under the numbers of measures. What parts have set for themselves in the score's records moves
+// along; the measures themselves have moved.
+void shift_kinds(bool separate, Shift shift) {
+    for (const RecordKind& kind : RecordKinds()) {
+        if (kind.parts == Parts::kMeasures || (kind.parts == Parts::kSeparate) != separate) continue;
+        if (IsUnderMeasure(kind.lies)) shift_others(kind.tag, shift);
+        if (kind.lies == Lies::kUnderStaffAndMeasure) shift_details(kind.tag, shift);
+    }
+}
+
 void shift_records(Shift shift) {
-    for (const int16_t tag : kMeasureTags) shift_others(tag, shift);
-    for (const int16_t tag : kStaffMeasureTags) shift_details(tag, shift);
+    shift_kinds(false, shift);
     shift_ossia_sources(shift);
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
-        shift_others(kBeatChartTag, shift);
+        shift_kinds(true, shift);
         shift_measure_rests(shift);
         shift_frozen_groups(shift);
         shift_styles(shift);

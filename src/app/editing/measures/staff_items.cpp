@@ -1,57 +1,38 @@
 #include "app/editing/measures/staff_items.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "app/editing/shape_places.h"
 #include "engine/records/tags.h"
-#include "engine/score/attached/ossias.h"
-#include "engine/score/attached/placed_graphics.h"
+#include "engine/score/attached/by_distance.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_flags.h"
 #include "engine/score/staves/staff_lists.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 
 namespace {
 
-// How an item has its time in its first inci.
-enum class Place { kNone, kTime, kLongTime };
-
-// The kinds that lie under a staff and a measure.
-struct CellItem {
-    StaffMeasureItem kind;
-    int16_t tag;
-    Place place = Place::kNone;
-    int word = 0;
-    void (*erase)(int16_t staff, int16_t measure, ODU start, ODU end) = nullptr;  // where it has a distance
-};
-constexpr CellItem kCellItems[] = {
-    {.kind = kOssiaItem, .tag = kOssiaAssignmentTag, .erase = MeasOssiaAssign::Delete},
-    {kMeasureTextItem, kMeasureTextTag, Place::kTime, 1},
-    {kMidiDataItem, kMidiDataTag, Place::kLongTime, 0},
-    {kNumberPositionItem, kMeasureNumberPositionTag},
-    {.kind = kGraphicItem, .tag = kMeasureGraphicTag, .erase = DeleteMeasGraphicAssign},
-};
-
-bool lies_inside(const CellItem& item, const DETAILBLOCK& record, const TMXREGION& region, int16_t measure) {
-    int32_t place = int16_t(record.words[item.word]);
-    if (item.place == Place::kLongTime) std::memcpy(&place, &record.words[item.word], sizeof place);
-    return IsODUItemInMeasRange(region, measure, ODU(place));
+bool is_one_of(const StaffMeasureItems& items, const RecordKind& kind) {
+    return kind.item.of == RecordItem::kStaffInMeasure && items.test(kind.item.kind);
 }
 
-void delete_items(const CellItem& item, const TMXREGION& region, int16_t staff, int16_t measure) {
+// What has no place of its own goes with a whole measure only.
+void delete_items(const RecordKind& kind, const TMXREGION& region, int16_t staff, int16_t measure) {
     const MeasureSpan span = RegionSpan(region, measure);
-    if (item.erase) return item.erase(staff, measure, span.from, span.to);
-    eDetailKey key{item.tag, uint16_t(staff), uint16_t(measure), 0};
+    if (kind.place.unit == PlaceInMeasure::kDistance)
+        return DeleteByDistance(kind.tag, staff, measure, span.from, span.to);
+    eDetailKey key{kind.tag, uint16_t(staff), uint16_t(measure), 0};
     if (span.is_whole()) DeleteDetailsMultiple(key.tag, key.cmper1, key.cmper2);
-    for (DETAILBLOCK record; item.place != Place::kNone && LoadDetail(key, &record);) {
-        if (lies_inside(item, record, region, measure))
-            DeleteDetail(key.tag, key.cmper1, key.cmper2, key.inci);
-        else
-            ++key.inci;
+    if (kind.place.unit == PlaceInMeasure::kNone) return;
+    const int incis = int(kind.takes);
+    for (DETAILBLOCK record; LoadDetail(key, &record);) {
+        const bool goes = IsODUItemInMeasRange(region, measure, ODU(kind.place.of(record)));
+        for (int i = 0; i < incis && goes; ++i) DeleteDetail(key.tag, key.cmper1, key.cmper2, key.inci);
+        if (!goes) key.inci = int16_t(key.inci + incis);
     }
 }
 
@@ -152,9 +133,9 @@ void CopySelectedInstMeasDetails(const TMXREGION& region, const TMXMUSICPOINT& d
     for (const CopyPair measure : PairMeasures(region, destination)) {
         if (!MSPEC::Exist(measure.to)) continue;
         for (const CopyPair staff : staves) {
-            for (const CellItem& item : kCellItems)
-                if (items.has(item.kind))
-                    CopyDetailsReplace(item.tag, uint16_t(staff.from), uint16_t(measure.from),
+            for (const RecordKind& kind : KindsThatLie(Lies::kUnderStaffAndMeasure))
+                if (is_one_of(items, kind))
+                    CopyDetailsReplace(kind.tag, uint16_t(staff.from), uint16_t(measure.from),
                                        uint16_t(staff.to), uint16_t(measure.to));
             if (items.has(kSmartShapeItem)) copy_shapes(staff, measure);
         }
@@ -168,8 +149,8 @@ void DeleteSelectedInstMeasDetails(const TMXREGION& region, const StaffMeasureIt
     for (const int16_t measure : RegionMeasures(region)) {
         if (items.has(kExpressionItem)) DeleteMeasExprRegion(region, measure, reach);
         for (const int16_t staff : staves) {
-            for (const CellItem& item : kCellItems)
-                if (items.has(item.kind)) delete_items(item, region, staff, measure);
+            for (const RecordKind& kind : KindsThatLie(Lies::kUnderStaffAndMeasure))
+                if (is_one_of(items, kind)) delete_items(kind, region, staff, measure);
             if (items.has(kSmartShapeItem)) DeleteFIPSmartShapes(staff, measure, region);
         }
         update_flags(measure);

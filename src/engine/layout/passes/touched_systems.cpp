@@ -7,13 +7,13 @@
 #include "engine/records/tags.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
-#include "engine/score/entries/entry_details.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/lyrics.h"
 #include "engine/score/marks/text_blocks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/store/current_document.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/lyric_assignments.h"
 #include "engine/store/tables/raw_texts.h"
@@ -23,12 +23,6 @@
 namespace {
 
 constexpr int16_t kOnAllStaves = 0;
-
-bool hangs_on_an_entry(int16_t tag) {
-    for (int kind = 0; kind < kDetailKinds; ++kind)
-        if (std::ranges::count(eEtags[kind].tags, tag)) return true;
-    return false;
-}
 
 // Where changed records show.
 class Touched {
@@ -44,12 +38,10 @@ public:
         switch (change.kind) {
             case LayoutChange::kEntry:
                 return entries_.insert(change.key1), true;
-            case LayoutChange::kDetail:
-                return note_detail(change);
             case LayoutChange::kText:
                 return note_text(change);
             default:
-                return note_other(change);
+                return note_record(change);
         }
     }
 
@@ -125,49 +117,35 @@ private:
         auto operator<=>(const Place&) const = default;
     };
 
-    bool note_other(const RecordChange& change) {
-        switch (change.tag) {
-            case kMeasureTag:
-                if (change.key1 < first_) return false;  // the numbers of all behind it may be others
-                [[fallthrough]];
-            case kBeatChartTag:
-            case kMeasureExpressionTag:
-            case kExpressionPlacesTag:
-                return touch(change.key1, change.key1), true;
-            case kFrameTag:
+    bool note_record(const RecordChange& change) {
+        const RecordKind& kind = KindOf(change.tag);
+        if (IsUnderEntry(kind.lies))
+            return entries_.insert(int32_t(uint32_t(change.key1) << 16 | uint32_t(change.key2))), true;
+        assignments_changed_ |= change.tag == kPageTextTag || change.tag == kMeasureTextTag;
+        const int32_t measure = IsUnderMeasure(kind.lies) ? change.key1 : change.key2;
+        switch (kind.shows) {
+            case Shows::kAnywhere:
+                return false;
+            case Shows::kInItsMeasure:
+                // The numbers of all measures behind it may be others.
+                if (change.tag == kMeasureTag && measure < first_) return false;
+                return touch(measure, measure), true;
+            case Shows::kOnItsStaff:
+                return touch(measure, measure, int16_t(change.key1)), true;
+            case Shows::kInItsFrame:
                 return frames_.insert(change.key1), true;
-            case kSmartShapeTag:
-                return note_shape(uint16_t(change.key1)), true;
-            case kSystemTag:
+            case Shows::kInItsSystem:
                 return systems_.insert(change.key1), true;
-            case kTextBlockTag:
-                return blocks_.insert(change.key1), true;
-            case kPageTextTag:
-                return assignments_changed_ = true;
-            case kPageOssiaTag:  // what belongs to no system is drawn each time
-            case kPageGraphicTag:
-            case kSmartShapeMeasureMarkTag:
-                return true;
-            case kPageTag:
+            case Shows::kOnItsPage:
                 return change.key1 != page_.number;
+            case Shows::kInItsShape:
+                return note_shape(uint16_t(change.key1)), true;
+            case Shows::kInItsText:
+                return blocks_.insert(change.key1), true;
+            case Shows::kOutsideSystems:
+                return true;
         }
         return false;
-    }
-
-    bool note_detail(const RecordChange& change) {
-        switch (change.tag) {
-            case kCellTag:
-                return touch(change.key2, change.key2), true;
-            case kMeasureTextTag:  // what shows within the object of its staff and measure
-                touch(change.key2, change.key2, int16_t(change.key1));
-                return assignments_changed_ = true;
-            case kMeasureGraphicTag:
-                return touch(change.key2, change.key2, int16_t(change.key1)), true;
-            case kSmartShapeCentreTag:
-                return note_shape(uint16_t(change.key1)), true;
-        }
-        if (!hangs_on_an_entry(change.tag)) return false;
-        return entries_.insert(int32_t(uint32_t(change.key1) << 16 | uint32_t(change.key2))), true;
     }
 
     bool note_text(const RecordChange& change) {

@@ -13,6 +13,7 @@
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/key.h"
 #include "engine/store/current_document.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/keys.h"
 #include "platform/windows/busy_cursor.h"
 
@@ -37,62 +38,27 @@ uint32_t signs_in_force(const SSYSINFO& staves, int16_t measure) {
 }  // namespace
 
 void MeasureCache::mark(const RecordChange& change, uint16_t list, Marks& marks) {
-    const auto measure = [&marks](int32_t number) {
-        marks.measures.push_back(int16_t(number));
-        marks.measures.push_back(int16_t(number + 1));
-    };
     if (change.part && change.part != CurrOrvenaDocClass::CurrentOrvenaPart) return;
-    if (change.kind == LayoutChange::kDetail) {
-        switch (change.tag) {
-            case kCellTag:
-            case kOwnKeyAndMetreTag:
-                return measure(change.key2);
-            case kStaffSizeTag:
-                marks.lines = true;
-                return;
-            case kStaffGroupTag:
-                marks.all = true;
-                return;
+    const bool is_other = change.kind == LayoutChange::kOther;
+    if (!is_other && change.kind != LayoutChange::kDetail) return;
+    switch (KindOf(change.tag).spaces) {
+        case Spaces::kNothing:
+            marks.all |= is_other && (change.tag == 0 || change.key1 == kOptionsCmper);
+            return;
+        case Spaces::kItsMeasure: {
+            const auto measure = int16_t(is_other ? change.key1 : change.key2);
+            marks.measures.insert(marks.measures.end(), {measure, int16_t(measure + 1)});
+            return;
         }
-        return;
-    }
-    if (change.kind != LayoutChange::kOther) return;
-    switch (change.tag) {
-        case kMeasureTag:
-        case kBeatChartTag:
-        case kMeasureRestTag:
-        case kSplitPointsTag:
-        case kBackwardRepeatTag:
-        case kEndingTag:
-            return measure(change.key1);
-        case kFrozenMeasuresTag:
-        case kFrozenSplitTag:
-        case kPageTag:
-        case kSystemTag:
-            marks.lines = true;
+        case Spaces::kLines:
+            // A system's own list of staves has the system's number.
+            (change.tag == kStaffSlotTag && change.key1 == list ? marks.all : marks.lines) = true;
             return;
-        case kStaffSlotTag:
-            // A system's own list has the system's number.
-            (change.key1 == list ? marks.all : marks.lines) = true;
-            return;
-        case kStaffTag:
-            // The one for tapping tempos stands on no page, and comes with the first measure that is added.
-            marks.all |= change.key1 != kTapTempoStaff;
-            return;
-        case 0:
-        case kStaffStyleTag:
-        case kStaffStyleAssignmentTag:
-        case kClefListTag:
-        case kCompositeBeatsTag:
-        case kCompositeDurationsTag:
-        case kFontTag:
-        case kPartGlobalsTag:
-            marks.all = true;
+        case Spaces::kAllMeasures:
+            // The staff for tapping tempos stands on no page, and comes with the first measure that is added.
+            marks.all |= change.tag != kStaffTag || change.key1 != kTapTempoStaff;
             return;
     }
-    const bool key_table = (change.tag >= kKeyFlatAmountsTag && change.tag <= kKeySharpOrderTag) ||
-                           (change.tag >= kKeyFlatTonicsTag && change.tag <= kKeyAttributesTag);
-    if (key_table || change.key1 == kOptionsCmper) marks.all = true;
 }
 
 MeasureCache::Marks MeasureCache::gather(uint16_t list) {

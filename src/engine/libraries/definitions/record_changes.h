@@ -7,9 +7,9 @@
 #include "engine/records/tags.h"
 #include "engine/store/current_document.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
-#include "engine/store/tags.h"
 
 // Walks that hand out all records of a tag to be changed in place, and store those that were:
 //
@@ -72,7 +72,7 @@ void change_in_all_parts(int16_t tag, RecordsOfANumber which, Change& change) {
         const StCurrentPart score(0);
         change_in_current_part<Record, Key, Block>(tag, which, change);
     }
-    if (KindOfTag(tag) != TagKind::kSeparate) return;
+    if (KindOf(tag).parts != Parts::kSeparate) return;
     for (int16_t part = 0; KCPartDefinition::Sweep(part);) {
         const StCurrentPart linked(part);
         change_in_current_part<Record, Key, Block>(tag, which, change);

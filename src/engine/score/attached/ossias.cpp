@@ -84,8 +84,7 @@ void MeasOssiaAssign::Delete(int16_t staff, int16_t measure, int16_t inci) {
     DeleteDetail(kOssiaAssignmentTag, uint16_t(staff), uint16_t(measure), inci);
 }
 void MeasOssiaAssign::Delete(int16_t staff, int16_t measure, ODU start, ODU end) {
-    PlacedByDistance{kOssiaAssignmentTag, 1, offsetof(MeasOssiaAssign, horz)}.erase(staff, measure, start,
-                                                                                    end);
+    DeleteByDistance(kOssiaAssignmentTag, staff, measure, start, end);
 }
 
 void MeasOssiaAssign::CopyReplace(int16_t staff, int16_t measure, int16_t to_staff, int16_t to_measure) {

@@ -163,8 +163,7 @@ void DeleteMeasGraphicAssign(int16_t staff, int16_t measure, int16_t index) {
     erase_graphic(GraphicsInCell{staff, measure}, index);
 }
 void DeleteMeasGraphicAssign(int16_t staff, int16_t measure, ODU start, ODU end) {
-    const PlacedByDistance graphics{kMeasureGraphicTag, GraphicsInCell::kIncis, offsetof(TGRAPHIC, x)};
-    graphics.erase(staff, measure, start, end);
+    DeleteByDistance(kMeasureGraphicTag, staff, measure, start, end);
 }
 
 void MoveMeasGraphicAssignReplace(int16_t staff, int16_t measure, int16_t to_staff, int16_t to_measure) {

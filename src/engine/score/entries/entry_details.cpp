@@ -6,29 +6,33 @@
 #include "engine/records/note.h"
 #include "engine/records/tags.h"
 #include "engine/score/marks/smart_shape_marks.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/entry_details.h"
 
+static EMASKTAGS announced(uint32_t flags, uint16_t flags2, EETAGS_INDEX details) {
+    EMASKTAGS all{flags, flags2};
+    int16_t* next = all.tags;
+    for (const RecordKind& kind : RecordKinds())
+        if (kind.item == details && next < std::end(all.tags)) *next++ = kind.tag;
+    return all;
+}
+
 const EMASKTAGS eEtags[kDetailKinds + 1] = {
-    {kHasChords, 0, {kChordTag, kFretboardOffsetTag}},
-    {kHasNoteAlterations,
-     0,
-     {kEntrySizeTag, kNoteAlterationTag, kAccidentalAlterationTag, kTablatureStringTag}},
-    {kHasArticulations, 0, {kArticulationAssignmentTag}},
-    {kHasLyrics, 0, {kChorusTag, kSectionTag, kVerseTag, kLyricEntryTag}},
-    {kHasBeamExtensions, 0, {kDownBeamExtensionTag, kUpBeamExtensionTag}},
-    {kHasBeamBreaks, 0, {kBeamBreakTag}},
-    {kHasBeamAlterations,
-     0,
-     {kUpBeamTag, kDownBeamTag, kUpSecondaryBeamTag, kDownSecondaryBeamTag, kCustomDownStemTag, kStemTag,
-      kCustomUpStemTag, kBeamStubTag, kBeamedStemTag}},
-    {kHasCrossStaffNotes, 0, {kCrossStaffTag}},
-    {kHasCrossStaffNotes, 0, {}},
-    {kHasPerformanceData, 0, {kPerformanceTag}},
-    {kHasDotOrTieAlterations, 0, {kDotOffsetTag}},
-    {kHasTuplets, 0, {kTupletTag}},
-    {0, kHasNoteExpressions, {kNoteExpressionTag}},
-    {0, kHasSmartShapes, {kSmartShapeEntryMarkTag, kSmartShapeLyricMarkTag}},
-    {kHasDotOrTieAlterations, 0, {kTieStartTag, kTieEndTag}},
+    announced(kHasChords, 0, kChordDetails),
+    announced(kHasNoteAlterations, 0, kNoteAlterationDetails),
+    announced(kHasArticulations, 0, kArticulationDetails),
+    announced(kHasLyrics, 0, kLyricDetails),
+    announced(kHasBeamExtensions, 0, kBeamExtensionDetails),
+    announced(kHasBeamBreaks, 0, kBeamBreakDetails),
+    announced(kHasBeamAlterations, 0, kBeamAlterationDetails),
+    announced(kHasCrossStaffNotes, 0, kCrossStaffDetails),
+    announced(kHasCrossStaffNotes, 0, kCrossStaffFlag),
+    announced(kHasPerformanceData, 0, kPerformanceDetails),
+    announced(kHasDotOrTieAlterations, 0, kDotDetails),
+    announced(kHasTuplets, 0, kTupletDetails),
+    announced(0, kHasNoteExpressions, kNoteExpressionDetails),
+    announced(0, kHasSmartShapes, kSmartShapeDetails),
+    announced(kHasDotOrTieAlterations, 0, kTieDetails),
     {},
 };
 
@@ -69,21 +73,8 @@ void DeleteEntryDetails(int32_t entry, uint32_t flags, uint16_t flags2) {
 void DeleteAllEntryDetails(int32_t entry) { DeleteEntryDetails(entry, ~0u, 0xFFFF); }
 
 int16_t IncisOfNoteDetail(int16_t tag) {
-    switch (tag) {
-        case kNoteAlterationTag:
-        case kAccidentalAlterationTag:
-            return 2;
-        case kTieStartTag:
-        case kTieEndTag:
-            return 3;
-        case kCrossStaffTag:
-        case kDotOffsetTag:
-        case kPerformanceTag:
-        case kTablatureStringTag:
-            return 1;
-        default:
-            return 0;
-    }
+    const RecordKind& kind = KindOf(tag);
+    return kind.lies == Lies::kUnderNote ? int16_t(kind.takes) : int16_t(0);
 }
 
 // Whether there was one.

@@ -2,27 +2,9 @@
 
 #include <cstdint>
 
-// The kinds of details that entries announce by a flag: rows of eEtags.
-enum EETAGS_INDEX : int16_t {
-    kChordDetails = 0,
-    kNoteAlterationDetails = 1,
-    kArticulationDetails = 2,
-    kLyricDetails = 3,
-    kBeamExtensionDetails = 4,
-    kBeamBreakDetails = 5,
-    kBeamAlterationDetails = 6,
-    kCrossStaffDetails = 7,
-    kCrossStaffFlag = 8,
-    kPerformanceDetails = 9,
-    kDotDetails = 10,
-    kTupletDetails = 11,
-    kNoteExpressionDetails = 12,
-    kSmartShapeDetails = 13,
-    kTieDetails = 14,
-    kDetailKinds = 15,
-};
+#include "engine/records/item_kinds.h"
 
-// Entry flags and the tags of the records that they announce; the tags end at 0.
+// Entry flags and the tags of the records that they announce; the tags end at 0. By EETAGS_INDEX.
 struct EMASKTAGS {
     uint32_t flags = 0;
     uint16_t flags2 = 0;
@@ -47,34 +29,7 @@ int16_t IncisOfNoteDetail(int16_t tag);
 void ClearEmptyDetailFlags(int32_t entry, uint32_t& flags, uint16_t& flags2, uint32_t which = ~0u,
                            uint16_t which2 = 0xFFFF);
 
-// Kinds of items that commands copy and clear for a measure, and for a staff in a measure.
-enum MeasureItem : int32_t {
-    kKeyItem = 0,
-    kMetreItem = 1,
-    kWidthItem = 2,
-    kBeatChartItem = 3,
-    kRepeatItem = 4,
-    kTempoItem = 5,
-    kNumberItem = 6,
-    kSplitPointItem = 7,
-    kPageBreakItem = 8,
-    kSystemBreakItem = 9,
-    kExtraSpaceItem = 10,
-    kBarlineItem = 11,
-    kMeasureItems = 12,
-};
-enum StaffMeasureItem : int32_t {
-    kOssiaItem = 0,
-    kMeasureTextItem = 1,
-    kMidiDataItem = 2,
-    kSmartShapeItem = 3,
-    kExpressionItem = 4,
-    kNumberPositionItem = 5,
-    kGraphicItem = 6,
-    kStaffMeasureItems = 7,
-};
-
-// A list of them; kind -1 ends it.
+// The items of measures, and of staves in measures; kind -1 ends a list.
 struct MMASKTAGS {
     int32_t kind = -1;
     bool on = false;

@@ -6,6 +6,7 @@
 #include "engine/score/library_asks.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/measures/text_repeats.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tags.h"
@@ -13,23 +14,11 @@
 namespace {
 
 // Details have the definition's number as their first one.
-std::vector<int16_t> tags_of_definition(int16_t kind) {
-    switch (kind) {
-        case kChordSuffixTag:
-            return {kind, kSuffixPlaybackTag, kFretGroupTag, kFretboardTag};
-        case kPercussionMapTag:
-            return {kind, kPercussionNoteTag, kPercussionNoteNameTag};
-        case kExecShapeTag:
-            return {kind, kExecShapeListTag};
-        case kShapeExpressionTag:
-            return {kind, kShapeExpressionPlaybackTag};
-        case kTextExpressionTag:
-            return {kind, kTextExpressionPlaybackTag, kTextExpressionEnclosureTag};
-        case kTextRepeatDefinitionTag:
-            return {kind, kTextRepeatEnclosureTag, kTextRepeatTextTag};
-        default:
-            return {kind};
-    }
+std::vector<int16_t> tags_of_definition(int16_t definition) {
+    std::vector<int16_t> tags{definition};
+    for (const RecordKind& kind : KindsThatLie(Lies::kUnderDefinition))
+        if (kind.definition == definition) tags.push_back(kind.tag);
+    return tags;
 }
 
 // All that stands under a definition's number.

@@ -1,14 +1,11 @@
 #include <algorithm>
 
 #include "engine/records/measure_data.h"
-#include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/note_details.h"
-#include "engine/score/entries/note_shapes.h"
 #include "engine/score/frames/cells.h"
-#include "engine/score/marks/baselines.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/marks/text_blocks.h"
@@ -17,14 +14,12 @@
 #include "engine/score/pages/parts.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/performance/audio_clips.h"
-#include "engine/score/pitch/percussion.h"
-#include "engine/score/staves/name_positions.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_lists.h"
 #include "engine/score/staves/staff_slots.h"
-#include "engine/score/staves/staff_styles.h"
 #include "engine/store/current_document.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/others.h"
@@ -49,16 +44,32 @@ void delete_music(int16_t staff) {
     });
 }
 
-void delete_measure_items(int16_t staff) {
+// What its records in measures own under other numbers.
+void delete_owned_by_measures(int16_t staff) {
     visit_measures(kOwnKeyAndMetreTag, staff, [=](int16_t measure) { FLOATS::Delete(staff, measure); });
     visit_measures(kMeasureTextTag, staff, [=](int16_t measure) {
         DETAILBLOCK text;
         for (int16_t i = 0; LoadDetail(kMeasureTextTag, uint16_t(staff), uint16_t(measure), i, &text); ++i)
             DeleteTextBlock(text.words[0]);
     });
-    for (const int16_t tag : {kHocketTag, kOssiaAssignmentTag, kMeasureGraphicTag, kMidiDataTag,
-                              kMeasureNumberPositionTag, kMeasureTextTag})
-        SweepDeleteDetails(tag, uint16_t(staff));
+    DeleteAudioTrackAssociations(staff);
+}
+
+// Everything that lies under its number.
+void delete_own_records(int16_t staff) {
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart in_part(part);
+        for (const RecordKind& kind : RecordKinds()) {
+            if (kind.lies == Lies::kUnderStaff && kind.tag < kFirstDetailTag)
+                DeleteOthersMultiple(kind.tag, uint16_t(staff));
+            else if (kind.lies == Lies::kUnderStaff)
+                DeleteDetailsMultiple(kind.tag, uint16_t(staff), 0);
+            else if (kind.lies == Lies::kUnderStaffAndMeasure)
+                SweepDeleteDetails(kind.tag, uint16_t(staff));
+            else if (kind.lies == Lies::kUnderSystemAndStaff)
+                SweepDeleteDetails(kind.tag, 0, uint16_t(staff));
+        }
+    }
 }
 
 // Those that hang on its entries went with them.
@@ -81,12 +92,11 @@ void delete_from_measures(int16_t staff) {
         set_bits(measure.flags2, kHasMeasureExpressions, false);
         measure.SaveMSPEC();
     }
-    for (const int16_t tag : {kExpressionPlacesTag, kRehearsalMarkPlacesTag, kBackwardRepeatPlacesTag,
-                              kEndingLinePlacesTag, kEndingTextPlacesTag, kTextRepeatPlacesTag})
-        for (eOtherKey key; key.SweepOthers(tag);) {
+    for (const RecordKind& kind : KindsThatLie(Lies::kUnderMeasureForStaves))
+        for (eOtherKey key; key.SweepOthers(kind.tag);) {
             OTHERBLOCK place;
             LoadOther(key, &place);
-            if (place.words[0] == uint16_t(staff)) DeleteOther(tag, key.cmper, key.inci--);
+            if (place.words[0] == uint16_t(staff)) DeleteOther(key.tag, key.cmper, key.inci--);
         }
 }
 
@@ -139,19 +149,11 @@ bool STAFFSPEC_BASE::DeleteStaffSpecAndCompanionRecords(int16_t staff) {
     if (!DeleteStaffSpec(staff)) return false;
     if (staff <= 0) return true;
     delete_music(staff);
-    delete_measure_items(staff);
-    DeleteAudioTrackAssociations(staff);
+    delete_owned_by_measures(staff);
     delete_shapes(staff);
     delete_from_measures(staff);
     return_notes(staff);
     leave_lists(staff);
-    STAFFSTYLE_ASSIGN_LIST::DeleteStaffStyleAssignmentList(staff);
-    NOTESHAPES_LIST::DeleteNoteShapes(uint16_t(staff), kStaffNoteShapesTag);
-    DeleteDrumStaffAssignment(false, uint16_t(staff));
-    NAMEPOS::DeleteNamePos(kFullNamePositionTag, uint16_t(staff));
-    NAMEPOS::DeleteNamePos(kShortNamePositionTag, uint16_t(staff));
-    BASELINES::DeleteStaffBaselines(staff);
-    for (const int16_t tag : {kStaffPlaybackTag, kAudioPlaybackTag, kRecordSettingsTag})
-        DeleteOthersMultiple(tag, uint16_t(staff));
+    delete_own_records(staff);
     return true;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "engine/store/record_kinds.h"
+
 namespace {
 
 // A format is written as the digits of its fields' kinds: fields<"4422"> are two longs and two words.
@@ -46,8 +48,33 @@ const OXF_FMT_LIST& staff_fields(int inci) {
     return words();
 }
 
-const OXF_FMT_LIST& measure_number_fields(int inci) {
-    switch (inci) {
+}  // namespace
+
+namespace forms {
+
+const OXF_FMT_LIST& page(const StoredInci& stored) { return stored.inci == 0 ? fields<"4422">() : words(); }
+const OXF_FMT_LIST& page_ossia(const StoredInci& stored) {
+    return stored.file_version < 0x0C00020A ? fields<"2442">() : words();
+}
+
+const OXF_FMT_LIST& staff(const StoredInci& stored) {
+    return stored.file_version < 0x08000002 ? words() : staff_fields(stored.inci);
+}
+const OXF_FMT_LIST& staff_style(const StoredInci& stored) {
+    if (stored.file_version < 0x08000002) return text_from(4, stored.inci);
+    return stored.inci < 7 ? staff_fields(stored.inci) : text<12>();
+}
+const OXF_FMT_LIST& staff_style_assignment(const StoredInci& stored) {
+    return stored.inci % 2 ? fields<"2424">() : words();
+}
+const OXF_FMT_LIST& staff_slots(const StoredInci& stored) {
+    if (stored.file_version < 0x03300002) return words();
+    return stored.file_version <= 0x05000002 || stored.inci % 2 == 0 ? fields<"22224">() : fields<"2424">();
+}
+
+const OXF_FMT_LIST& measure_number_region(const StoredInci& stored) {
+    if (stored.file_version <= 0x03600103) return words();
+    switch (stored.inci) {
         case 1:
             return fields<"222226">();
         case 2:
@@ -60,120 +87,73 @@ const OXF_FMT_LIST& measure_number_fields(int inci) {
     return words();
 }
 
-}  // namespace
+const OXF_FMT_LIST& expression(const StoredInci& stored) {
+    return text_from(stored.file_version < 0x09000000 ? 1 : 3, stored.inci);
+}
+const OXF_FMT_LIST& font(const StoredInci& stored) {
+    return stored.file_version <= 0x03200207 ? text<12>() : text_from(1, stored.inci);
+}
+const OXF_FMT_LIST& fret_group(const StoredInci& stored) {
+    return stored.inci % 5 == 0 ? words() : text<12>();
+}
+const OXF_FMT_LIST& fretted_instrument(const StoredInci& stored) {
+    return stored.program_version > 0x0A010302 && stored.inci > 4 ? bytes() : text_from(1, stored.inci);
+}
+const OXF_FMT_LIST& fret_style(const StoredInci& stored) { return text_from(7, stored.inci); }
+const OXF_FMT_LIST& bookmark(const StoredInci& stored) { return stored.inci < 4 ? text<12>() : words(); }
+const OXF_FMT_LIST& output_channel_name(const StoredInci& stored) {
+    return stored.file_version > 0x03000305 ? text<12>() : fields<"333333">();
+}
+
+const OXF_FMT_LIST& instrument(const StoredInci& stored) {
+    return stored.inci == 0 ? fields<"444">() : stored.inci == 1 ? fields<"4466">() : text<12>();
+}
+const OXF_FMT_LIST& instrument_preset(const StoredInci& stored) {
+    return stored.inci == 0 && stored.cmper <= 8 ? fields<"411111111">() : bytes();
+}
+const OXF_FMT_LIST& younger_instrument_preset(const StoredInci& stored) {
+    return stored.file_version <= 0x0BFFFFFF ? words() : instrument_preset(stored);
+}
+const OXF_FMT_LIST& audio_clip(const StoredInci& stored) {
+    switch (stored.inci) {
+        case 0:
+        case 3:
+            return fields<"4222">();
+        case 1:
+        case 2:
+            return fields<"442">();
+    }
+    return fields<"22222">();
+}
+const OXF_FMT_LIST& practice_export(const StoredInci& stored) {
+    return stored.cmper == 3 ? text<12>() : words();
+}
+
+const OXF_FMT_LIST& words_then_bytes(const StoredInci& stored) {
+    return stored.inci == 0 ? fields<"2211111111">() : bytes();
+}
+const OXF_FMT_LIST& bytes_or_words(const StoredInci& stored) {
+    return stored.in_old_text ? fields<"22222">() : fields<"1111111111">();
+}
+
+}  // namespace forms
+
+static const OXF_FMT_LIST& form_of(int16_t tag, const StoredInci& stored) {
+    const RecordKind& kind = KindOf(tag);
+    return kind.form_choice ? kind.form_choice(stored) : kind.fields;
+}
+
+// A damaged file can have any tag in either place, and incis are shorter in one of them.
 
 const OXF_FMT_LIST& OXFFILE::which_OTF(int16_t tag, uint16_t cmper, int16_t inci, uint32_t file_version,
                                        uint32_t program_version) {
-    switch (tag) {
-        case 91:
-        case 187:
-            return inci == 0 ? fields<"4422">() : words();
-        case 118:
-        case 146:
-        case 240:
-            return fields<"4422">();
-        case 122:
-            return fields<"42222">();
-        case 123:
-            return inci < 4 ? text<12>() : words();
-        case 131:
-        case 139:
-        case 197:
-        case 205:
-        case 225:
-        case 246:
-        case 249:
-        case 254:
-        case 257:
-        case 271:
-        case 285:
-        case 294:
-            return text<12>();
-        case 137:
-        case 283:
-        case 286:
-        case 295:
-            return inci == 0 ? fields<"2211111111">() : bytes();
-        case 138:
-        case 284:
-        case 293:
-            return fields<"22224">();
-        case 144:
-            return file_version <= 0x03200207 ? text<12>() : text_from(1, inci);
-        case 145:
-        case 153:
-        case 266:
-            return fields<"22242">();
-        case 148:
-            return inci % 5 == 0 ? words() : text<12>();
-        case 149:
-            return program_version > 0x0A010302 && inci > 4 ? bytes() : text_from(1, inci);
-        case 151:
-            return text_from(7, inci);
-        case 159:
-        case 184:
-            if (file_version < 0x03300002) return words();
-            return file_version <= 0x05000002 || inci % 2 == 0 ? fields<"22224">() : fields<"2424">();
-        case 161:
-        case 213:
-        case 215:
-        case 264:
-        case 265:
-            return fields<"444">();
-        case 164:
-            return file_version <= 0x03600103 ? words() : measure_number_fields(inci);
-        case 186:
-            return file_version > 0x03000305 ? text<12>() : fields<"333333">();
-        case 189:
-            return file_version < 0x0C00020A ? fields<"2442">() : words();
-        case 219:
-            return cmper == 3 ? text<12>() : words();
-        case 231:
-            return file_version < 0x08000002 ? words() : staff_fields(inci);
-        case 232:
-            if (file_version < 0x08000002) return text_from(4, inci);
-            return inci < 7 ? staff_fields(inci) : text<12>();
-        case 233:
-            return inci % 2 ? fields<"2424">() : words();
-        case 235:
-        case 241:
-            return text_from(file_version < 0x09000000 ? 1 : 3, inci);
-        case 275:
-        case 276:
-            if (tag == 276 && file_version <= 0x0BFFFFFF) return words();
-            return inci == 0 && cmper <= 8 ? fields<"411111111">() : bytes();
-        case 277:
-        case 278:
-            return inci == 0 ? fields<"444">() : inci == 1 ? fields<"4466">() : text<12>();
-    }
-    return words();
+    if (tag >= kFirstDetailTag) return words();
+    return form_of(tag, {cmper, inci, file_version, program_version});
 }
 
 const OXF_FMT_LIST& OXFFILE::which_DTF(int16_t tag, int16_t inci, bool current_form) {
-    if (tag < 0 || (tag >= 1010 && tag <= 1018) || (tag >= 1091 && tag <= 1099)) return fields<"4222">();
-    switch (tag) {
-        case 1020:
-            return fields<"2422">();
-        case 1034:
-        case 1035:
-            return fields<"211111111">();
-        case 1039:
-            return text<10>();
-        case 1045:
-        case 1054:
-            return fields<"4222">();
-        case 1046:
-        case 1061:
-            if (current_form) return fields<"1111111111">();
-            break;
-        case 1100:
-            if (inci == 1 || inci == 2) return fields<"442">();
-            if (inci == 0 || inci == 3) return fields<"4222">();
-            break;
-        case 1101:
-            return fields<"424">();
-    }
-    return fields<"22222">();
+    if (tag < kFirstDetailTag) return tag < 0 ? fields<"4222">() : fields<"22222">();
+    return form_of(tag, {.inci = inci, .in_old_text = !current_form});
 }
 
 const OXF_FMT_LIST& OXFFILE::WhichHeaderFormat(int field) {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 // How the bytes of one record are cut into fields: byte order and the text form of documents go by it.
 enum class FieldKind : uint8_t {
@@ -40,6 +41,44 @@ struct OXF_FMT_LIST {
 
     bool is_text() const { return fields[0] == FieldKind::kText; }
 };
+
+// One inci of a record in a file, and who wrote it.
+struct StoredInci {
+    uint16_t cmper = 0;
+    int16_t inci = 0;
+    uint32_t file_version = 0, program_version = 0;
+    bool in_old_text = false;  // in the older text form of documents
+};
+
+// Answers how one inci is cut, for kinds of records where they aren't all alike.
+using FormChoice = const OXF_FMT_LIST&(const StoredInci& stored);
+
+// What the table of records says of a kind's form: the digits of its fields' kinds ("4422" are two longs and
+// two words), "text", or one of the choices below.
+struct FieldForm {
+    constexpr FieldForm(const char* digits) : digits(digits) {}
+    constexpr FieldForm(FormChoice* choice) : choice(choice) {}
+
+    // The fields of incis of this size; none when they are chosen.
+    constexpr OXF_FMT_LIST list(size_t size) const {
+        if (digits == "text") return {int16_t(size), {}};
+        OXF_FMT_LIST list;
+        size_t bytes = 0;
+        for (const char digit : digits) bytes += size_of(list.fields[list.count++] = FieldKind(digit - '0'));
+        if (!digits.empty() && bytes != size) throw "the fields are longer or shorter than an inci";
+        return list;
+    }
+
+    std::string_view digits;
+    FormChoice* choice = nullptr;
+};
+
+namespace forms {
+FormChoice page, page_ossia, staff, staff_style, staff_style_assignment, staff_slots, measure_number_region;
+FormChoice expression, font, fret_group, fretted_instrument, fret_style, bookmark, output_channel_name;
+FormChoice instrument, instrument_preset, younger_instrument_preset, audio_clip, practice_export;
+FormChoice words_then_bytes, bytes_or_words;
+}  // namespace forms
 
 namespace OXFFILE {
 

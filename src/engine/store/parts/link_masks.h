@@ -3,7 +3,7 @@
 #include "engine/records/links.h"
 #include "engine/store/tables/keys.h"
 
-// What linked parts have set themselves in a record that they share with the score (TagKind::kLinked). The
+// What linked parts have set themselves in a record that they share with the score (Parts::kLinked). The
 // record's mask says it: with a bit that is 1 the part keeps its own, with a 0 it shows the score's. In the
 // score, and for other kinds of records, there are no masks.
 //

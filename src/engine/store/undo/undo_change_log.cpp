@@ -1,58 +1,44 @@
 #include "engine/store/undo/undo_change_log.h"
 
-#include "engine/records/playback_tags.h"
+#include <algorithm>
+
 #include "engine/records/text_kinds.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/keys.h"
 #include "engine/store/tags.h"
 #include "engine/store/undo/undo_history.h"
 
+namespace {
+
+constexpr int16_t kRepeatOptionsTag = MakeGlobalNumericTag(20);
+constexpr int16_t kPlaybackOptionsTags[] = {MakeGlobalNumericTag(13), MakeGlobalNumericTag(39)};
+
+}  // namespace
+
 void UndoRedoChangeLog::note(const RecordAddress& record, RecordImage before, RecordImage after) {
-    const bool option = record.number == kOptionsCmper;
-    switch (record.tag) {
-        case kStaffTag:
-            // A staff that only changed is none that came or went.
-            if (before.data() && after.data()) break;
-            instruments_ = audio_ = true;
+    switch (KindOf(record.tag).heard) {
+        case Heard::kNever:
             break;
-        case kChannelPlaybackTag:
-        case kStaffPlaybackTag:
-        case kAudioPlaybackTag:
-        case kOutputChannelTag:
-        case kOutputChannelNameTag:
-        case kStaffSlotTag:
-        case kBlockText:
-            instruments_ = true;
-            break;
-        case kAudioClipTag:
-        case kAudioClipPlaceTag:
-            audio_ = true;
-            break;
-        case MakeGlobalNumericTag(20):  // repeats
-            route_ |= option;
-            break;
-        case kMeasureTag:
-        case kBackwardRepeatTag:
-        case kEndingTag:
-        case kTextRepeatTag:
-        case kTextRepeatDefinitionTag:
-            route_ = true;
-            break;
-        case MakeGlobalNumericTag(13):  // playback
-        case MakeGlobalNumericTag(39):
-            time_ |= option;
-            break;
-        case kMeasureExpressionTag:
-        case kShapeExpressionTag:
-        case kTextExpressionTag:
-        case kNoteExpressionTag:
-        case kTempoTag:
-        case kExecShapeTag:
-        case kTupletTag:
+        case Heard::kTime:
             time_ = true;
             break;
-        default:
+        case Heard::kRoute:
+            route_ = true;
+            break;
+        case Heard::kInstruments:
+            instruments_ = true;
+            break;
+        case Heard::kAudioTracks:
+            audio_ = true;
+            break;
+        case Heard::kStaves:
+            if (!before.data() || !after.data()) instruments_ = audio_ = true;
             break;
     }
+    if (record.tag == kBlockText) instruments_ = true;  // it may be a staff's name
+    if (record.number != kOptionsCmper) return;
+    route_ |= record.tag == kRepeatOptionsTag;
+    time_ |= std::ranges::count(kPlaybackOptionsTags, record.tag) > 0;
 }
 
 void UndoRedoChangeLog::note(uint8_t specials) {
