@@ -13,6 +13,7 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
+#include "engine/store/tables/text_changes.h"
 #include "engine/text/lyric_walk.h"
 
 namespace {
@@ -23,22 +24,22 @@ void skip_to_syllable(LyricWalk& walk) {
         walk.step();
 }
 
-// A text with its syllables, for as long as nothing that it follows from changes.
+// The syllables of a text, for as long as nothing that they follow from changes.
 struct DividedText {
     struct Syllable {
         size_t start;
         TEXTSTYLE style;
     };
-    std::string text;
+    uint64_t change = 0;  // of the text
     ORVENAFONT font;
     bool extensions = false;
     std::vector<Syllable> syllables;
 
-    bool is_of(std::string_view now, const ORVENAFONT& default_font) const {
-        return text == now && font == default_font && extensions == UseSmartWordExtensions;
+    bool is_of(uint64_t last_change, const ORVENAFONT& default_font) const {
+        return change == last_change && font == default_font && extensions == UseSmartWordExtensions;
     }
-    void divide(std::string_view now, const ORVENAFONT& default_font) {
-        text = now;
+    void divide(std::string_view text, uint64_t last_change, const ORVENAFONT& default_font) {
+        change = last_change;
         font = default_font;
         extensions = UseSmartWordExtensions;
         syllables.clear();
@@ -55,7 +56,8 @@ const DividedText* divided(int16_t kind, uint16_t number, std::string_view text)
     if (texts.size() > kMostTexts) texts.clear();
     DividedText& kept = texts[{CurrOrvenaDocClass::CurrentOrvenaDocument, kind, number}];
     const ORVENAFONT font = GetDefaultSyllFont(kind);
-    if (!kept.is_of(text, font)) kept.divide(text, font);
+    const uint64_t change = GetTextChange(kind, number);
+    if (!kept.is_of(change, font)) kept.divide(text, change, font);
     return &kept;
 }
 

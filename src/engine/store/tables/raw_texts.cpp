@@ -1,10 +1,11 @@
 #include "engine/store/tables/raw_texts.h"
 
 #include "engine/store/document_store.h"
+#include "engine/store/tables/text_changes.h"
 
 namespace {
 
-const std::string* find(int16_t kind, uint16_t number) {
+const StoredText* find(int16_t kind, uint16_t number) {
     const eDocRec* store = FindCurrentStore();
     return store ? store->texts.find(kind, number) : nullptr;
 }
@@ -17,17 +18,22 @@ TextPool* changed_texts(int16_t kind) {
 }  // namespace
 
 std::string_view get_text(int16_t kind, uint16_t number) {
-    const std::string* text = find(kind, number);
-    return text ? *text : std::string_view();
+    const StoredText* stored = find(kind, number);
+    return stored ? stored->text : std::string_view();
+}
+
+uint64_t GetTextChange(int16_t kind, uint16_t number) {
+    const StoredText* stored = find(kind, number);
+    return stored ? stored->change : 0;
 }
 
 bool DoesRawTextBlockExist(int16_t kind, uint16_t number) { return find(kind, number); }
 
 bool CompareRawText(int16_t kind, uint16_t number1, uint16_t number2) {
     if (number1 == 0 || number2 == 0) return number1 == number2;
-    const std::string* text1 = find(kind, number1);
-    const std::string* text2 = find(kind, number2);
-    return text1 && text2 && *text1 == *text2;
+    const StoredText* text1 = find(kind, number1);
+    const StoredText* text2 = find(kind, number2);
+    return text1 && text2 && text1->text == text2->text;
 }
 
 bool put_text(int16_t kind, uint16_t number, std::string_view text) {
@@ -42,8 +48,8 @@ uint16_t CreateRawTextBlock(std::string_view text, int16_t kind) {
 }
 
 uint16_t CopyRawTextBlock(int16_t kind, uint16_t number) {
-    const std::string* text = find(kind, number);
-    return text ? CreateRawTextBlock(*text, kind) : 0;
+    const StoredText* stored = find(kind, number);
+    return stored ? CreateRawTextBlock(stored->text, kind) : 0;
 }
 
 bool DeleteRawText(int16_t kind, uint16_t number) {

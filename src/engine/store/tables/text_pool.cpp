@@ -17,7 +17,7 @@ void tell_of_text(int16_t kind, uint16_t number) {
 
 }  // namespace
 
-const std::string* TextPool::find(int16_t kind, uint16_t number) const {
+const StoredText* TextPool::find(int16_t kind, uint16_t number) const {
     if (!IsTextKind(kind)) return nullptr;
     const auto text = of(kind).find(number);
     return text == of(kind).end() ? nullptr : &text->second;
@@ -32,22 +32,27 @@ uint16_t TextPool::new_number(int16_t kind) const {
     return gap;
 }
 
+void TextPool::put(int16_t kind, uint16_t number, std::string text) {
+    static uint64_t changes = 0;
+    of(kind)[number] = {std::move(text), ++changes};
+}
+
 void TextPool::save(int16_t kind, uint16_t number, std::string_view text) {
     std::string after(text.substr(0, text.find('\0')));
-    const std::string* before = find(kind, number);
-    if (before && *before == after) return;
+    const StoredText* before = find(kind, number);
+    if (before && before->text == after) return;
     const LoggedChange change(history_);
-    history_.log({.tag = kind, .number = number}, before ? image_of_text(*before) : RecordImage(),
+    history_.log({.tag = kind, .number = number}, before ? image_of_text(before->text) : RecordImage(),
                  image_of_text(after));
-    of(kind)[number] = std::move(after);
+    put(kind, number, std::move(after));
     tell_of_text(kind, number);
 }
 
 bool TextPool::erase(int16_t kind, uint16_t number) {
-    const std::string* before = find(kind, number);
+    const StoredText* before = find(kind, number);
     if (!before) return false;
     const LoggedChange change(history_);
-    history_.log({.tag = kind, .number = number}, image_of_text(*before), {});
+    history_.log({.tag = kind, .number = number}, image_of_text(before->text), {});
     of(kind).erase(number);
     tell_of_text(kind, number);
     return true;
@@ -55,7 +60,7 @@ bool TextPool::erase(int16_t kind, uint16_t number) {
 
 void TextPool::restore(int16_t kind, uint16_t number, RecordImage image) {
     if (image.data())
-        of(kind)[number].assign(image.begin(), image.end());
+        put(kind, number, std::string(image.begin(), image.end()));
     else
         of(kind).erase(number);
     NoteLayoutChange(LayoutChange::kText, kind, number, 0, 0);
@@ -66,7 +71,8 @@ StoreFigures TextPool::figures() const {
     const size_t inside = std::string().capacity();
     StoreFigures figures;
     for (const Texts& texts : texts_)
-        for (const auto& [number, text] : texts) {
+        for (const auto& [number, stored] : texts) {
+            const std::string& text = stored.text;
             ++figures.records;
             figures.bytes += kNode + (text.capacity() > inside ? text.capacity() + 1 : 0);
             figures.spare += text.capacity() - text.size();
