@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <map>
@@ -36,6 +37,8 @@ std::map<std::string, double>& reported() {
     static std::map<std::string, double> all;
     return all;
 }
+
+bool is_to_be_timed(const Row& row) { return row.bare_bytes == 0 && !reported().contains(row.name); }
 
 void add(const std::string& name, std::function<void()> work, std::function<void()> prepare = {}) {
     benchmark::RegisterBenchmark(
@@ -123,6 +126,6 @@ int main(int argc, char** argv) {
     for (auto fill : bench::fillers()) fill();
     benchmark::Initialize(&argc, argv);
     bench::Times times;
-    if (bench::rows().size() > bench::reported().size()) benchmark::RunSpecifiedBenchmarks(&times);
+    if (std::ranges::any_of(bench::rows(), bench::is_to_be_timed)) benchmark::RunSpecifiedBenchmarks(&times);
     return bench::print(times) ? 1 : 0;
 }

@@ -5,7 +5,7 @@
 #include "app/editing/measures/measures.h"
 #include "editing/edited_score.h"
 #include "editing/random_music.h"
-#include "engine/score/asks.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
@@ -87,7 +87,7 @@ TEST(TimeKeeping, HoldsAroundWhatIsDeletedOrCleared) {
         for (const Struck& note : now) EXPECT_NEAR(note.time, end - closed, 2) << note.what << '\n' << result;
 
         const std::string records = score.records();
-        UpdateLyricHyphens(1, 1);
+        UpdateHyphensAndWordExtensions(true, true, 0, false);
         EXPECT_TRUE(score.records() == records) << "hyphens were left behind\n" << result;
     }
 }

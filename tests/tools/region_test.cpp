@@ -7,12 +7,12 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/music_view.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/staves/staff_slots.h"
@@ -72,7 +72,7 @@ std::string RegionTest::step(const std::function<void()>& act, std::vector<Dialo
     EXPECT_EQ(scripts.opened.size(), answers.size());
     EXPECT_EQ(support::lost_by_edits(), "");
     const std::string after = support::records_of_all_parts();
-    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
+    UpdateHyphensAndWordExtensions(true, true, 0, false);
     EXPECT_TRUE(support::records_of_all_parts() == after) << "hyphens were left behind";
     if (after == before) return "";
     std::string name;

@@ -9,8 +9,8 @@
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/notes/ties.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
@@ -140,7 +140,7 @@ bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progr
         clear_measure(region, measure, reach, gap);
     }
     DeleteMirrorsOfLostEntries();
-    for (const int16_t staff : StavesWithin(region, reach)) UpdateLyricHyphens(staff, region.start.measure);
+    UpdateLyricLines(StavesWithin(region, reach), region.start.measure, region.end.measure);
     return true;
 }
 

@@ -15,8 +15,8 @@
 #include "app/editing/shape_transfer.h"
 #include "app/editing/voices/explode.h"
 #include "app/editing/voices/retranscribe.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
-#include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/performance/tempo.h"
@@ -74,7 +74,7 @@ int16_t space(const TMXREGION& in_measure, const LAYOUT_OPTIONS& options) {
 }
 
 void update_hyphens(const TMXREGION& region) {
-    for (const int16_t staff : RegionStaves(region)) UpdateLyricHyphens(staff, region.start.measure);
+    UpdateLyricLines(RegionStaves(region), region.start.measure, region.end.measure);
 }
 
 }  // namespace

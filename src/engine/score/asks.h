@@ -9,7 +9,7 @@ struct ENOTE;
 
 // ---- engine/engraving
 
-// Writes the hyphens and word extensions of a staff's lyrics anew, from this measure on.
+// After a measure of a staff has changed: its lyrics' hyphens and word extensions follow.
 void UpdateLyricHyphens(int16_t staff, int16_t measure);
 std::string ChordSuffixToString(uint16_t number);
 // The height of a note that stands on another staff, and where that is in the other staff. `height` is that

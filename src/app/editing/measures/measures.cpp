@@ -14,10 +14,10 @@
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/notes/ties.h"
 #include "app/shell/current_view.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
-#include "engine/score/asks.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/beat_chart.h"
@@ -135,7 +135,7 @@ void add_measures(int16_t first, int16_t count) {
             ApplyAutomaticSpacing(1, behind, 0);
         }
         link_entries(int16_t(first - 1));
-        for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);
+        UpdateLyricLines(AllStaves(), first, behind);
     }
     CreateDefaultTapTempoStaffNotes(first, int16_t(behind - 1), false);
 }
@@ -146,7 +146,7 @@ void remove_measures(int16_t first, int16_t count) {
     if (first == 1 && GetPickupValue(1) > 0) SetPickup(0);
     keep_clefs(first, clefs);
     link_entries(first);
-    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, first);
+    UpdateLyricLines(AllStaves(), first, first);
 }
 
 void remove_time_from_styles(const MEASRANGE& range) {

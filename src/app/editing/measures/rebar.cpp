@@ -14,8 +14,8 @@
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/shape_places.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/staff_lists.h"
-#include "engine/score/asks.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
@@ -277,7 +277,7 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
     MoveShapesWithEntries(range.shape_ends);
     move_items(range);
     DeleteMirrorsOfLostEntries();
-    for (const int16_t staff : staves) UpdateLyricHyphens(staff, range.first);
+    UpdateLyricLines(staves, range.first, range.last);
     edit.end();
     return true;
 }

@@ -1,8 +1,8 @@
 #include "app/editing/notes/mirrors.h"
 
 #include "app/editing/notes/entry_items.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/tags.h"
-#include "engine/score/asks.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
@@ -67,7 +67,7 @@ void conv_mirror(const TMXREGION& region) {
         bool converted = false;
         for (const int16_t measure : RegionMeasures(region))
             if (IsMirror(staff, measure)) convert(staff, measure), converted = true;
-        if (converted) UpdateLyricHyphens(staff, region.start.measure);
+        if (converted) UpdateLyricLines({staff}, region.start.measure, region.end.measure);
     }
 }
 

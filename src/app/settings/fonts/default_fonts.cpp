@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
@@ -9,7 +10,6 @@
 #include "engine/libraries/definitions/record_changes.h"
 #include "engine/records/rounding.h"
 #include "engine/records/text_kinds.h"
-#include "engine/score/asks.h"
 #include "engine/score/chords/fret_presets.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/marks/chords.h"
@@ -88,7 +88,7 @@ void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
     if (suffixes) ChangeChordSuffixes(fonts.fonts[kFontChordSuffixes], scale);
     if (lyrics) {
         ChangeLyricFonts(fonts.fonts[kFontVerses]);
-        for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
+        UpdateLyricLines(AllStaves(), 1, CountMeasures());
         SpaceMusic();
         constexpr int32_t kFullPages = 60;
         SpaceSystemsEvenly({.fullness = kFullPages});

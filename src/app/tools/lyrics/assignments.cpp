@@ -141,7 +141,7 @@ void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure
 void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric) {
     const int32_t before = eEdtscan(HENTRY(entry).prev, lyric, -1);
     const std::optional<LYRDATA> was = AssignmentOf(before, lyric);
-    UpdateLinesOfSyllables(staff);
+    UpdateLyricLines({staff}, measure, measure);
     RespaceForLyrics(staff, measure, measure);
     if (was == AssignmentOf(before, lyric)) return;
     if (int16_t there = measure;

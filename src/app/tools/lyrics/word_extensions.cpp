@@ -157,7 +157,7 @@ bool key_for_smart_extension(const TM_KEYDOWN_DATA& key) {
         UpdateHyphensAndWordExtensions(true, true, line.start.point.staff, true);
     } else if (line.HasManualPositioning()) {
         hand_on();
-        UpdateLinesOfSyllables(line.start.point.staff);
+        UpdateLyricLines({line.start.point.staff}, line.start.point.measure, line.start.point.measure);
     }
     edit.end();
     NewUpdateMusicView(kUpdateNow);

@@ -6,8 +6,8 @@
 #include "app/shell/commands/commands.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/edit_select_tool.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
-#include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/undo/edits.h"
@@ -41,10 +41,10 @@ CommandRule BarlineCommand(Command code, Barline kind) {
             .run =
                 [kind] {
                     Edit edit(text_id(1200, 6), TTID_Measure);
-                    for (const int16_t measure : MeasuresWithSelectedBarline())
+                    for (const int16_t measure : MeasuresWithSelectedBarline()) {
                         DoMeasBarlineStyle(measure, kind);
-                    // Word extensions end at closing barlines.
-                    for (const int16_t staff : AllStaves()) UpdateLyricHyphens(staff, 1);
+                        UpdateLyricLines(AllStaves(), measure, measure);  // extensions end at closing ones
+                    }
                     edit.end();
                     NewUpdateMusicView(kUpdateSoon);
                 },

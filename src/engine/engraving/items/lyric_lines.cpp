@@ -5,6 +5,7 @@
 #include <set>
 #include <tuple>
 
+#include "engine/engraving/items/lines_around.h"
 #include "engine/engraving/items/wanted_lyric_lines.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/lyrics.h"
@@ -47,12 +48,6 @@ std::vector<LyricLine> wanted_on(int16_t staff) {
     return lines;
 }
 
-std::vector<uint16_t> all_shape_numbers() {
-    std::vector<uint16_t> numbers;
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) numbers.push_back(number);
-    return numbers;
-}
-
 // Once, when the edit is over.
 void tell_no_room_for_lines() {
     static bool waiting = false;
@@ -63,27 +58,33 @@ void tell_no_room_for_lines() {
     });
 }
 
-// Makes the shapes of some kinds on a staff those that are wanted.
+// Makes the lines of some kinds those that are wanted.
 class HyphenWextBuilder {
 public:
-    HyphenWextBuilder(bool extensions, bool hyphens, int16_t staff, const std::vector<uint16_t>& shapes) {
-        for (const uint16_t number : shapes) {
-            const SMARTSHAPE shape(number);
-            const bool extension = shape.preset() == kWordExtensionShape;
-            if (!shape.IsLyricBasedSmartShape() || !(extension ? extensions : hyphens)) continue;
-            if (staff && shape.start.point.staff != staff) continue;
-            const LyricLine line{shape.preset(), shape.GetLyricStartPt(), shape.GetLyricEndPt()};
-            if (extension && UseSmartWordExtensions &&
-                (shape.HasManualPositioning() || line.end.lyric == kExtensionIsFixed)) {
-                by_hand_.insert(syllable_at(line.start));
-                continue;
-            }
-            unwanted_.emplace(key_of(line), number);
-            if (extension) held_[syllable_at(line.start)] = false;
+    HyphenWextBuilder(bool extensions, bool hyphens) : extensions_(extensions), hyphens_(hyphens) {}
+
+    // First of all those that are there.
+    void find(const SMARTSHAPE& shape) {
+        const bool extension = shape.preset() == kWordExtensionShape;
+        if (!shape.IsLyricBasedSmartShape() || !(extension ? extensions_ : hyphens_)) return;
+        const LyricLine line{shape.preset(), shape.GetLyricStartPt(), shape.GetLyricEndPt()};
+        if (extension && UseSmartWordExtensions &&
+            (shape.HasManualPositioning() || line.end.lyric == kExtensionIsFixed)) {
+            by_hand_.insert(syllable_at(line.start));
+            return;
         }
+        unwanted_.emplace(key_of(line), shape.number);
+        if (extension) held_[syllable_at(line.start)] = false;
+    }
+    void find_all_on(int16_t staff) {
+        for (uint16_t number = 0; SMARTSHAPE::Sweep(number);)
+            if (const SMARTSHAPE shape(number); !staff || shape.start.point.staff == staff) find(shape);
     }
 
     void want(const LyricLine& line) {
+        if (line.kind == kLyricHyphenShape ? !hyphens_ || !UseSmartHyphens
+                                           : !extensions_ || !UseSmartWordExtensions)
+            return;
         if (line.kind == kWordExtensionShape) {
             if (by_hand_.contains(syllable_at(line.start))) return;
             held_[syllable_at(line.start)] = line.end.lyric != kWordIsNotHeld;
@@ -122,41 +123,29 @@ private:
         return false;
     }
 
+    bool extensions_, hyphens_;
     std::multimap<LineKey, uint16_t> unwanted_;  // shapes that nobody has asked for so far
     std::vector<LyricLine> missing_;
     std::set<SyllableKey> by_hand_;
     std::map<SyllableKey, bool> held_;  // whether an extension starts there
 };
 
-bool rebuild_lines(bool extensions, bool hyphens, int16_t staff, const std::vector<uint16_t>& shapes,
-                   const std::vector<LyricLine>& wanted) {
-    HyphenWextBuilder builder(extensions, hyphens, staff, shapes);
-    for (const LyricLine& line : wanted)
-        if (line.kind == kLyricHyphenShape ? hyphens && UseSmartHyphens
-                                           : extensions && UseSmartWordExtensions)
-            builder.want(line);
-    return builder.store();
-}
-
 }  // namespace
 
 bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force) {
     if ((!force && !AutoUpdateSmartLyricShapes) || !has_lyrics()) return false;
     const StCurrentPart score(0);  // all parts share the lines, and one may show only some of the notes
-    return rebuild_lines(extensions, hyphens, staff, all_shape_numbers(), wanted_on(staff));
-}
-
-bool UpdateLinesOfSyllables(int16_t staff) {
-    if (!AutoUpdateSmartLyricShapes) return false;
-    const StCurrentPart score(0);
-    std::vector<uint16_t> marked;
-    const std::vector<LyricLine> wanted = WantedLyricLines(staff, &marked);
-    return rebuild_lines(true, true, staff, marked, wanted);
+    HyphenWextBuilder builder(extensions, hyphens);
+    builder.find_all_on(staff);
+    for (const LyricLine& line : wanted_on(staff)) builder.want(line);
+    return builder.store();
 }
 
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff) {
     const StCurrentPart score(0);
-    return HyphenWextBuilder(extensions, hyphens, staff, all_shape_numbers()).store();
+    HyphenWextBuilder builder(extensions, hyphens);
+    builder.find_all_on(staff);
+    return builder.store();
 }
 
 void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
@@ -166,5 +155,19 @@ void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
         (line.kind == kLyricHyphenShape ? hyphens : extensions) = true;
 }
 
-// A change in one measure can end a line that began long before.
-void UpdateLyricHyphens(int16_t staff, int16_t) { UpdateHyphensAndWordExtensions(true, true, staff, false); }
+void UpdateLyricHyphens(int16_t staff, int16_t measure) { UpdateLyricLines({staff}, measure, measure); }
+
+void UpdateLyricLines(const std::vector<int16_t>& staves, int16_t first, int16_t last) {
+    if (!AutoUpdateSmartLyricShapes || !has_lyrics()) return;
+    const StCurrentPart score(0);
+    HyphenWextBuilder builder(true, true);
+    const auto by_staff = StartsOfLinesAround(staves, first, last);
+    for (const auto& [staff, starts] : by_staff)
+        for (const EntryPlace start : starts)
+            for (const uint16_t number : LoadSmartShapeLyricMarks(start.entry))
+                if (const SMARTSHAPE shape(number); shape.start.point.position == start.entry)
+                    builder.find(shape);
+    for (const auto& [staff, starts] : by_staff)
+        for (const LyricLine& line : WantedLyricLines(staff, starts)) builder.want(line);
+    builder.store();
+}

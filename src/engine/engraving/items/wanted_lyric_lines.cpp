@@ -1,13 +1,12 @@
 #include "engine/engraving/items/wanted_lyric_lines.h"
 
-#include <algorithm>
-#include <span>
+#include <deque>
+#include <optional>
 
-#include "engine/score/frames/cells.h"
-#include "engine/score/frames/frame.h"
+#include "engine/score/entries/entry_measures.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/lyrics.h"
-#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/systems.h"
 #include "engine/store/options/option_variables.h"
@@ -43,26 +42,47 @@ std::vector<Syllable> syllables_of(int32_t entry) {
     return syllables;
 }
 
-std::vector<Sung> voice_of(int16_t staff, int16_t layer, std::vector<uint16_t>* marked) {
-    std::vector<Sung> voice;
-    const int measures = CountMeasures();
-    TGRAF frame;
-    for (int16_t measure = 1; measure <= measures; ++measure) {
-        if (!frame.fetch_GHFRAME(staff, measure, layer, false, nullptr, true) || !frame.CountEntries()) {
-            if (!voice.empty() && voice.back().entry) voice.push_back({measure});
-            continue;
-        }
-        for (int16_t i = 0; i < frame.CountEntries(); ++i) {
-            const TENTRY& entry = *frame.entry(i);
-            voice.push_back({measure, entry.entnum, entry.is_rest(), entry.IsGraceNote()});
-            if (entry.flags & kHasLyrics) voice.back().syllables = syllables_of(entry.entnum);
-            if (marked && entry.flags2 & kHasSmartShapes)
-                std::ranges::copy(LoadSmartShapeLyricMarks(entry.entnum), std::back_inserter(*marked));
-        }
-        voice.back().closes = MSPEC(measure).flags1 & kClosingBarline;
+// A layer from a measure on, read as far as somebody looks.
+class Voice {
+public:
+    Voice(int16_t staff, int16_t layer, int16_t measure)
+        : staff(staff), layer_(layer), next_measure_(measure) {}
+
+    // Null behind the last one.
+    const Sung* at(size_t index) {
+        while (index >= sung_.size() && MSPEC::Exist(next_measure_)) read(next_measure_++);
+        return index < sung_.size() ? &sung_[index] : nullptr;
     }
-    return voice;
-}
+    // Of an entry that stands in the layer; places are asked for in the order of measures.
+    size_t index_of(EntryPlace place) {
+        while (at(in_measure_)->measure < place.measure) ++in_measure_;
+        size_t index = in_measure_;
+        while (at(index)->entry != place.entry) ++index;
+        return index;
+    }
+    bool reaches(int16_t measure) const { return measure <= next_measure_; }
+
+    const int16_t staff;
+
+private:
+    void read(int16_t measure) {
+        const std::vector<HENTRY> entries = EntriesOfLayer(staff, measure, layer_);
+        if (entries.empty()) {
+            if (!sung_.empty() && sung_.back().entry) sung_.push_back({measure});
+            return;
+        }
+        for (const HENTRY& entry : entries) {
+            sung_.push_back(
+                {measure, entry.entnum, !(entry.flags & kNoteEntry), (entry.flags & kGraceNote) != 0});
+            if (entry.flags & kHasLyrics) sung_.back().syllables = syllables_of(entry.entnum);
+        }
+        sung_.back().closes = MSPEC(measure).flags1 & kClosingBarline;
+    }
+
+    int16_t layer_, next_measure_;
+    size_t in_measure_ = 0;
+    std::deque<Sung> sung_;
+};
 
 // The syllable of an entry that goes on in the line of another: of the same lyric, or else of another kind at
 // the same height.
@@ -80,47 +100,59 @@ const Syllable* next_in_line(const Syllable& before, const Sung& sung, int16_t s
     return nullptr;
 }
 
-// `from` begins with the entry that has the syllable.
-void add_hyphen(const Syllable& syllable, SS_LYRIC_ENDPT start, std::span<const Sung> from,
+void add_hyphen(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice, size_t index,
                 std::vector<LyricLine>& lines) {
-    for (const Sung& sung : from.subspan(1))
-        if (const Syllable* next = next_in_line(syllable, sung, start.staff, true))
-            return lines.push_back(
-                {kLyricHyphenShape, start, {start.staff, sung.measure, sung.entry, start.lyric, next->tag}});
+    while (const Sung* sung = voice.at(++index))
+        if (const Syllable* next = next_in_line(syllable, *sung, start.staff, true))
+            return lines.push_back({kLyricHyphenShape,
+                                    start,
+                                    {start.staff, sung->measure, sung->entry, start.lyric, next->tag}});
 }
 
-void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, std::span<const Sung> from,
+void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice, size_t index,
                    std::vector<LyricLine>& lines) {
     if (syllable.end.hard_space || (WordExtNeedUnderscore && !syllable.end.extension)) return;
-    const Sung* last = &from[0];
-    for (const Sung& sung : from.subspan(1)) {
-        if (last->closes || sung.silent || next_in_line(syllable, sung, start.staff, false)) break;
-        if (!sung.grace || sung.closes) last = &sung;
+    const Sung *const first = voice.at(index), *last = first;
+    while (const Sung* sung = voice.at(++index)) {
+        if (last->closes || sung->silent || next_in_line(syllable, *sung, start.staff, false)) break;
+        if (!sung->grace || sung->closes) last = sung;
     }
     SS_LYRIC_ENDPT end = start;
-    if (last != &from[0])
+    if (last != first)
         end = {start.staff, last->measure, last->entry};
     else if (!syllable.end.extension)
         end.lyric = kWordIsNotHeld;
     lines.push_back({kWordExtensionShape, start, end});
 }
 
+void add_lines_from(Voice& voice, size_t index, std::vector<LyricLine>& lines) {
+    const Sung& sung = *voice.at(index);
+    for (const Syllable& syllable : sung.syllables)
+        (syllable.end.hyphen ? add_hyphen : add_extension)(
+            syllable, {voice.staff, sung.measure, sung.entry, syllable.lyric, syllable.tag}, voice, index,
+            lines);
+}
+
 }  // namespace
 
-std::vector<LyricLine> WantedLyricLines(int16_t staff, std::vector<uint16_t>* marked) {
+std::vector<LyricLine> WantedLyricLines(int16_t staff) {
     std::vector<LyricLine> lines;
     for (int16_t layer = 0; layer < kLayers; ++layer) {
-        const std::vector<Sung> voice = voice_of(staff, layer, marked);
-        for (std::span<const Sung> rest = voice; !rest.empty(); rest = rest.subspan(1))
-            for (const Syllable& syllable : rest[0].syllables) {
-                const SS_LYRIC_ENDPT start{staff, rest[0].measure, rest[0].entry, syllable.lyric,
-                                           syllable.tag};
-                (syllable.end.hyphen ? add_hyphen : add_extension)(syllable, start, rest, lines);
-            }
+        Voice voice(staff, layer, 1);
+        for (size_t index = 0; voice.at(index); ++index) add_lines_from(voice, index, lines);
     }
-    if (marked) {
-        std::ranges::sort(*marked);
-        marked->erase(std::ranges::unique(*marked).begin(), marked->end());
+    return lines;
+}
+
+std::vector<LyricLine> WantedLyricLines(int16_t staff, const std::set<EntryPlace>& starts) {
+    std::vector<LyricLine> lines;
+    for (int16_t layer = 0; layer < kLayers; ++layer) {
+        std::optional<Voice> voice;
+        for (const EntryPlace place : starts) {
+            if (!IsEntryInFrame(staff, place.measure, layer, place.entry)) continue;
+            if (!voice || !voice->reaches(place.measure)) voice.emplace(staff, layer, place.measure);
+            add_lines_from(*voice, voice->index_of(place), lines);
+        }
     }
     return lines;
 }

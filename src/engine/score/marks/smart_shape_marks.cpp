@@ -6,6 +6,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/entries/note_details.h"
+#include "engine/score/marks/cut_lyric_lines.h"
 #include "engine/score/measures/measure.h"
 #include "engine/store/current_document.h"
 #include "engine/store/parts/part_definition.h"
@@ -127,7 +128,9 @@ bool DeleteEntrySmartShapes(int32_t entry, int16_t note) {
     bool any = false;
     for (const int16_t tag : {kSmartShapeEntryMarkTag, kSmartShapeLyricMarkTag})
         for (const uint16_t number : marks_on(tag, entry)) {
-            if (note != kNoNoteID && !hangs_on_note(SMARTSHAPE(number), entry, note)) continue;
+            const SMARTSHAPE shape(number);
+            if (note != kNoNoteID && !hangs_on_note(shape, entry, note)) continue;
+            if (shape.IsLyricBasedSmartShape()) NoteCutLyricLine(shape.start.point);
             delete_mark(tag, number, entry);  // also of a shape that is gone
             SMARTSHAPE::DeleteSmartShape(number);
             any = true;
