@@ -69,10 +69,12 @@ protected:
     }
 
     // Notes count from 1 through all measures, and on through the second staff.
-    void open(const std::string& below, const std::string& notes = "4c5 4d5 4e5 4f5 | 4g5 4e5 4d5 4c5") {
+    void open(const std::string& below, const std::string& notes = "4c5 4d5 4e5 4f5 | 4g5 4e5 4d5 4c5",
+              const std::string& more_measures = "") {
         SetCurrentTool(TTID_Selection);
         score.reset();
-        score.emplace("4/4 | |\ntreble: " + notes + below, document.front_window().GetDocumentID());
+        score.emplace("4/4 | |" + more_measures + "\ntreble: " + notes + below,
+                      document.front_window().GetDocumentID());
         SetupTamsorFonts();
         PackGlobalsUnlogged();
         UpdateHyphensAndWordExtensions(true, true, 0, true);
@@ -116,6 +118,10 @@ protected:
         for (std::string word; words >> word;)
             word.ends_with("Space") ? program.press(kSpaceKey, support::take_modifiers(word))
                                     : program.type(word);
+    }
+    void paste(const std::string& text) {
+        clear_clipboard(), put_on_clipboard(kPlainText, text);
+        keys("Ctrl+V"), settle();
     }
     void undo() { program.choose(command("undo")); }
 
@@ -177,6 +183,56 @@ TEST_F(Lyrics, KeysLeadFromNoteToNote) {
     }
 }
 
+TEST_F(Lyrics, WordsPassWhatHasNoSyllableOfItsOwn) {
+    // A rest, a tied note, a measure that only another layer sings, a grace note, a second voice, and a tie
+    // that comes from before the repeat.
+    const auto open_song = [this] {
+        open("\n  layer 2: | 1a4", "4c5 4r 4d5~ 4~d5 | | g8e5 2e5 {4c5 4c5} 2f5~ | 1~f5 | 2~f5 2g5",
+             "| 1. :| 2.");
+    };
+    const std::string expected = "a . b- . . . . . c d . . e";  // the second voice is drawn first
+    open_song();
+    click(1), keys("A Space B - C Space D Space E");
+    click(2);
+    EXPECT_EQ(sung(), expected);
+
+    open_song();
+    click(1), paste(" a b-c\r\n\r\n  d e");
+    EXPECT_EQ(sung(), expected);
+
+    open_song();
+    put_text(kVerseText, 1, "a b-c d e"), LySyll = 1;
+    SetLyricMode(kAssignByClicks);
+    click(1, kOption);
+    EXPECT_EQ(sung(), expected);
+}
+
+TEST_F(Lyrics, PastedWordsAreOneStepAndThoseLeftOverAreCounted) {
+    const struct {
+        size_t note;
+        std::string pasted, sung, field, left_over;
+    } cases[] = {
+        {1, "x", "x . b c d", "x", ""},
+        {2, " x - y\n", "a . x- y d", "d", ""},
+        {4, "x--y z w", "a . b x- . y z", "z", "Words left over: 1"},
+        {5, "x y z-z z-z z", "a . b c x y z-", "z", "Words left over: 3"},
+    };
+    for (const auto& [note, pasted, expected, field, left_over] : cases) {
+        SCOPED_TRACE(pasted);
+        open("\n  verse 1: a b c d", "4c5 4r 4e5 4f5 | 4g5 4e5 4d5 4r");
+        const std::string before = support::all_records();
+        const AlertRecorder told;
+        click(note), paste(pasted);
+        EXPECT_EQ(GetOnPageText(), field);
+        EXPECT_EQ(told.alerts.empty() ? "" : told.alerts[0].text, left_over);
+        CloseOnPageEdit();
+        EXPECT_EQ(sung(), expected);
+        EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
+        undo();
+        EXPECT_EQ(support::all_records(), before);
+    }
+}
+
 TEST_F(Lyrics, ASyllableIsOneStepAlsoAcrossASave) {
     open("\n  verse 1: a b c _ d");
     const std::string before = support::all_records();
@@ -216,8 +272,7 @@ TEST_F(Lyrics, WhatNoFontHoldsIsRefusedWholeAndAHardSpaceHoldsNoWord) {
     click(1);
     type("a");
     robot::type(U"ș😀");
-    clear_clipboard(), put_on_clipboard(kPlainText, "b c ș");
-    keys("Ctrl+V");
+    paste("b c ș");
     EXPECT_EQ(told.alerts.size(), 3u);
     EXPECT_EQ(GetOnPageText(), "a");
 
@@ -254,8 +309,7 @@ TEST_F(Lyrics, AnyTypingReadsLikeAPlainListOfSyllables) {
             now[note] = text.empty() ? "." : ending == " " ? text : text + ending;
             click(note + 1);
             if (GetOnPageText() != "") keys("Del");
-            clear_clipboard(), put_on_clipboard(kPlainText, text + ending);
-            random() % 2 ? type(text + ending) : keys("Ctrl+V");
+            random() % 2 ? type(text + ending) : paste(text + ending);
             if (now != history.back()) history.push_back(now);
         }
         std::string notes, text;

@@ -3,6 +3,7 @@
 #include "app/dialogs/items/popup_classes.h"
 #include "app/editing/mass_edit.h"
 #include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/missing_characters.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/char_string.h"
@@ -38,7 +39,7 @@ bool WizardFileInfoPage::Validate() {
         if (const CancellableEdit never_ended(0); true)
             missing = StoreTypedText(typed_.*text, DefaultFont_Serif()).missing;
         if (missing.empty()) continue;
-        TmxMessageBox(dialog().window(), kNoteSign, text_id(29260, 2), missing);
+        TmxMessageBox(dialog().window(), kNoteSign, kCharacterInNoFont, missing);
         SetDlgFocus(item);
         return false;
     }

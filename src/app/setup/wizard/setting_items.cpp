@@ -2,6 +2,7 @@
 
 #include "app/dialogs/items/popups.h"
 #include "app/settings/beat_menu.h"
+#include "engine/graphics/fonts/missing_characters.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
@@ -48,7 +49,7 @@ bool TempoItems::Validate() const {
     const WizardTempo tempo = Get();
     std::string missing;
     if (tempo.on) ToDocumentText(tempo.text, OrvenaFonts[kFontExpressions].id, &missing);
-    if (!missing.empty()) return page_->Refuse(words(), text_id(29260, 2), missing);
+    if (!missing.empty()) return page_->Refuse(words(), kCharacterInNoFont, missing);
     return tempo.IsInRange() ||
            page_->Refuse(number(), text_id(308, 8), WizardTempo::kSlowest, WizardTempo::kFastest);
 }

@@ -6,7 +6,6 @@
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/entry_flags.h"
-#include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/smart_shape_marks.h"
@@ -86,14 +85,10 @@ void ResetWext(int32_t entry, LyricName lyric) {
     AssignSyllable(entry, lyric, *assignment);
 }
 
-// A damaged file's chain may be a ring.
-int32_t eEdtscan(int32_t entry, LyricName lyric, int direction) {
-    HENTRY at;
-    for (int32_t left = GetPrevEntryNumber(INT32_MAX); left > 0 && entry && at.LoadEntry(entry); --left) {
-        if (at.flags & kHasLyrics && AssignmentOf(entry, lyric)) return entry;
-        entry = direction < 0 ? at.prev : at.next;
-    }
-    return 0;
+EntryPlace eEdtscan(int16_t staff, EntryPlace from, LyricName lyric, int direction) {
+    for (LayerWalk walk(staff, GetCurrentLayer(), from, direction); walk.next();)
+        if (walk.entry.flags & kHasLyrics && AssignmentOf(walk.entry.entnum, lyric)) return walk.place();
+    return {};
 }
 
 int32_t mass_LYalt(LyricName lyric, int16_t syllable, LYALT_COMMAND command, bool clamp) {
@@ -138,13 +133,11 @@ void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure
         ApplyAutomaticSpacing(first_measure, last_measure, staff);
 }
 
-void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric) {
-    const int32_t before = eEdtscan(HENTRY(entry).prev, lyric, -1);
-    const std::optional<LYRDATA> was = AssignmentOf(before, lyric);
-    UpdateLyricLines({staff}, measure, measure);
-    RespaceForLyrics(staff, measure, measure);
-    if (was == AssignmentOf(before, lyric)) return;
-    if (int16_t there = measure;
-        IsEntryInFrameRange(staff, there, GetCurrentLayer(), -1, before) && there != measure)
-        RespaceForLyrics(staff, there, there);
+void UpdateAroundSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric) {
+    const EntryPlace before = eEdtscan(staff, first, lyric, -1);
+    const std::optional<LYRDATA> was = AssignmentOf(before.entry, lyric);
+    UpdateLyricLines({staff}, first.measure, last_measure);
+    RespaceForLyrics(staff, first.measure, last_measure);
+    if (was != AssignmentOf(before.entry, lyric) && before.measure != first.measure)
+        RespaceForLyrics(staff, before.measure, before.measure);
 }

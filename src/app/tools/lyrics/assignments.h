@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "app/tools/lyrics/current_lyric.h"
+#include "engine/score/entries/layer_walk.h"
 #include "engine/score/marks/lyrics.h"
 
 // Which syllable of a lyric stands under which entry. The calls belong inside an edit, and keep the entries'
@@ -18,8 +19,9 @@ void MoveLyricDetails(int32_t from, int32_t to, LyricName lyric);
 // Without smart extensions, where the value is a length: the syllable has no extension any more.
 void ResetWext(int32_t entry, LyricName lyric);
 
-// The first entry from this one on, along its chain, that has a syllable of the lyric; 0 without one.
-int32_t eEdtscan(int32_t entry, LyricName lyric, int direction);
+// The nearest entry of the current layer, behind one (or before it, with a direction below 0), that has a
+// syllable of the lyric; entry 0 without one.
+EntryPlace eEdtscan(int16_t staff, EntryPlace from, LyricName lyric, int direction);
 
 enum LYALT_COMMAND {
     kRaiseSyllables = 0,  // this one and all later ones, by one
@@ -38,6 +40,7 @@ int16_t GetLyricNumber(int16_t number);
 
 // If the document's spacing makes room for lyrics.
 void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure);
-// After the syllable of an entry in the current layer has changed: the staff's lines, and the spacing of its
-// measure. The syllable before it stands otherwise once it is held, or no longer: then that measure's too.
-void UpdateAroundSyllable(int16_t staff, int16_t measure, int32_t entry, LyricName lyric);
+// After syllables in the current layer have changed, from an entry on as far as a measure: the staff's lines,
+// and the spacing of these measures. The syllable before them stands otherwise once it is held, or no longer:
+// then that measure's too.
+void UpdateAroundSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric);

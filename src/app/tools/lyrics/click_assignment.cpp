@@ -1,6 +1,7 @@
 #include "app/tools/lyrics/click_assignment.h"
 
 #include <algorithm>
+#include <set>
 
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/display.h"
@@ -13,15 +14,14 @@
 #include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/collisions.h"
 #include "app/tools/lyrics/lyric_edit_names.h"
-#include "app/tools/lyrics/shifting.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
 #include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
+#include "engine/score/marks/sung_notes.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
@@ -135,23 +135,15 @@ bool LyClick_AssignSyll(int32_t entry) {
 }
 
 // Answers the last measure that got one.
-int16_t assign_run_of_syllables(int16_t staff, int16_t first, int32_t start, bool avoid_collisions) {
-    int16_t last = first;
-    bool tied = false;
-    TGRAF frame;
-    for (int16_t measure = first; frame.fetch_GHFRAME(staff, measure, GetCurrentLayer()); ++measure) {
-        bool any = false;
-        for (int16_t i = measure == first ? frame.SearchTGF(start) : int16_t(0);
-             const TENTRY* entry = frame.entry(i); ++i) {
-            if (entry->is_rest() || entry->IsGraceNote() || entry->flags & kVoice2) continue;
-            if (!std::exchange(tied, eEscan_notes(entry->entnum, kTieStart)))
-                any |= LyClick_AssignSyll(entry->entnum);
-        }
-        if (!any) continue;
-        last = measure;
+int16_t assign_run_of_syllables(int16_t staff, EntryPlace first, bool avoid_collisions) {
+    std::optional<EntryPlace> at = first;
+    if (!TakesSyllable(HENTRY(first.entry))) at = NextSungNote(staff, GetCurrentLayer(), first, 1);
+    std::set<int16_t> measures;
+    for (; at && LyClick_AssignSyll(at->entry); at = NextSungNote(staff, GetCurrentLayer(), *at, 1))
+        measures.insert(at->measure);
+    for (const int16_t measure : measures)
         if (avoid_collisions && MoveToMeasure(staff, measure) >= 0) DoPoorCollisionAvoid(staff, measure);
-    }
-    return last;
+    return measures.empty() ? first.measure : *measures.rbegin();
 }
 
 }  // namespace
@@ -190,11 +182,10 @@ void LyClick_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
     Edit edit(kUndoAssignSyllables);
     int16_t last = cell.measure;
     if (click.option)
-        last = assign_run_of_syllables(cell.staff, cell.measure, entry, avoid_collisions);
+        last = assign_run_of_syllables(cell.staff, {cell.measure, entry}, avoid_collisions);
     else if (LyClick_AssignSyll(entry) && avoid_collisions)
         DoPoorCollisionAvoid(cell.staff, cell.measure);
-    UpdateAroundSyllable(cell.staff, cell.measure, entry, CurrentLyric());
-    if (last > cell.measure) RespaceForLyrics(cell.staff, cell.measure + 1, last);
+    UpdateAroundSyllables(cell.staff, {cell.measure, entry}, last, CurrentLyric());
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
     show_current_syllable();

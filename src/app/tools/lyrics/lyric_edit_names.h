@@ -10,4 +10,4 @@ inline constexpr int32_t kUndoLyricOptions = text_id(2900, 1), kUndoAssignSyllab
                          kUndoShiftLyric = text_id(2900, 9), kUndoDeleteSyllables = text_id(2900, 10),
                          kUndoDeleteExtension = text_id(2900, 11), kUndoClearSyllables = text_id(2900, 12),
                          kUndoNudgeSyllables = text_id(2900, 13), kUndoNudgeExtensions = text_id(2900, 14),
-                         kUndoLyricLines = text_id(2900, 17);
+                         kUndoPasteWords = text_id(2900, 15), kUndoLyricLines = text_id(2900, 17);

@@ -12,6 +12,7 @@
 #include "app/shell/view_positions.h"
 #include "app/tools/entry_search.h"
 #include "app/tools/lyrics/lyric_edit_names.h"
+#include "app/tools/lyrics/pasted_words.h"
 #include "app/tools/lyrics/syllable_field.h"
 #include "app/tools/lyrics/typed_syllable.h"
 #include "app/tools/text/edit_session.h"
@@ -19,15 +20,16 @@
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/missing_characters.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
+#include "engine/score/marks/sung_notes.h"
 #include "engine/score/staves/staff.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/undo/undo_info.h"
@@ -41,6 +43,8 @@
 namespace {
 
 using platform::command;
+
+constexpr int32_t kWordsLeftOver = text_id(10109, 6);
 
 // Where a syllable is drawn, or will be; nothing when the page doesn't show its entry.
 std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& syllable) {
@@ -75,10 +79,6 @@ std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& sylla
                                 is_drawn ? in_staff(drawn.bounds) : EFRECT()};
 }
 
-bool ends_typed_syllable(char16_t character) {
-    return character <= u' ' || character == u'\u3000' || character == u'-' || isunderscore(character);
-}
-
 class OnPageEditor {
 public:
     OnPageEditor(DocumentWindow& window, const TypedSyllable& syllable)
@@ -91,6 +91,7 @@ public:
     bool Close();
     bool DoKey(const platform::Event& key);
     void Type(const std::string& text);
+    void Paste(const std::string& text);
 
     // Keys and clicks come with the view's focus; all else may not.
     void AtPage(const std::function<void()>& work) {
@@ -100,10 +101,15 @@ public:
     }
 
 private:
-    void load(int16_t measure, int32_t entry);
-    bool bring_into_sight(int16_t measure, int32_t entry) const;
-    bool MoveOnPageEdit(int direction, SyllableEnding ending = kEndAsItIs, bool ends_word = false);
+    void load(EntryPlace place);
+    bool bring_into_sight(EntryPlace place) const;
+    bool MoveOnPageEdit(std::optional<EntryPlace> to);
+    bool step(int direction);
+    std::optional<EntryPlace> next_note(EntryPlace from, int direction = 1) const {
+        return NextSungNote(syllable_.staff, GetCurrentLayer(), from, direction);
+    }
     bool end_with(char16_t separator, bool backwards);
+    std::u16string storable(const std::string& text) const;
     void change_lyric(int step);
 
     DocumentWindow& window_;
@@ -139,14 +145,14 @@ bool OnPageEditor::Open() {
         with_on_page_editor([&](OnPageEditor& editor) { return editor.Type(text), true; });
     };
     field.input.on_compose = [this] { AtPage([this] { field.Show(); }); };
-    load(syllable_.measure, syllable_.entry);
+    load(syllable_.place());
     return true;
 }
 
-void OnPageEditor::load(int16_t measure, int32_t entry) {
-    syllable_ = TypedSyllable(syllable_.staff, measure, entry, CurrentLyric());
+void OnPageEditor::load(EntryPlace place) {
+    syllable_ = TypedSyllable(syllable_.staff, place.measure, place.entry, CurrentLyric());
     saved_step_ = 0;
-    LyricInst = syllable_.staff, LyricMeas = measure, LySyll = syllable_.assignment.syllable;
+    LyricInst = syllable_.staff, LyricMeas = place.measure, LySyll = syllable_.assignment.syllable;
     field.Load(syllable_.text, syllable_.font);
     RefreshBaseLineWnd(true);
     Place();
@@ -185,13 +191,13 @@ bool OnPageEditor::Close() {
 
 // ---- from note to note
 
-bool OnPageEditor::bring_into_sight(int16_t measure, int32_t entry) const {
+bool OnPageEditor::bring_into_sight(EntryPlace place) const {
     const EHRECT strip = LyricBaseLine.CalcBaselineRect();
     const DUNIT half = (strip.bottom - strip.top) / 2;
     const EHRECT margins{half, BASELINE_WINDOW::kWidth, half, 0};
     eEntryInfo drawn;
-    if (MoveToMeasure(syllable_.staff, measure, kThisMeasure, &margins) < 0 ||
-        !drawn.FindSpecificEntry(entry, syllable_.staff, measure))
+    if (MoveToMeasure(syllable_.staff, place.measure, kThisMeasure, &margins) < 0 ||
+        !drawn.FindSpecificEntry(place.entry, syllable_.staff, place.measure))
         return false;
     // A measure can be wider than the view.
     MusicView& view = window_.GetMusicView();
@@ -202,24 +208,28 @@ bool OnPageEditor::bring_into_sight(int16_t measure, int32_t entry) const {
     return true;
 }
 
-// False when there is no entry to go to; the same one is open anew then.
-bool OnPageEditor::MoveOnPageEdit(int direction, SyllableEnding ending, bool ends_word) {
-    Store(ending, ends_word);
-    const HENTRY from(syllable_.entry);
-    const int32_t to = direction < 0 ? from.prev : from.next;
-    int16_t measure = syllable_.measure;
-    const bool moves = to &&
-                       IsEntryInFrameRange(syllable_.staff, measure, GetCurrentLayer(), direction, to) &&
-                       bring_into_sight(measure, to);
-    if (!moves) bring_into_sight(syllable_.measure, syllable_.entry);
-    moves ? load(measure, to) : load(syllable_.measure, syllable_.entry);
+// False when there is nowhere to go; the same syllable is open anew then.
+bool OnPageEditor::MoveOnPageEdit(std::optional<EntryPlace> to) {
+    const bool moves = to && bring_into_sight(*to);
+    if (!moves) bring_into_sight(syllable_.place());
+    load(moves ? *to : syllable_.place());
     return moves;
 }
 
+// To the next entry, whatever it is.
+bool OnPageEditor::step(int direction) {
+    LayerWalk walk(syllable_.staff, GetCurrentLayer(), syllable_.place(), direction);
+    return MoveOnPageEdit(walk.next() ? std::optional(walk.place()) : std::nullopt);
+}
+
 bool OnPageEditor::end_with(char16_t separator, bool backwards) {
-    if (separator == u'\r') return MoveOnPageEdit(1);
-    if (separator == u'-' || separator == u'_') return MoveOnPageEdit(1, SyllableEnding(separator), true);
-    return MoveOnPageEdit(backwards ? -1 : 1, separator < u' ' ? kEndAsItIs : kEndInBlank, !backwards);
+    const bool is_line = separator == u'-' || separator == u'_';
+    const SyllableEnding ending = is_line            ? SyllableEnding(separator)
+                                  : separator < u' ' ? kEndAsItIs
+                                                     : kEndInBlank;
+    Store(ending, separator != u'\r' && !backwards);
+    const int direction = backwards ? -1 : 1;
+    return ending == kEndAsItIs ? step(direction) : MoveOnPageEdit(next_note(syllable_.place(), direction));
 }
 
 // Downwards as far as the first lyric that no note sings yet.
@@ -230,20 +240,25 @@ void OnPageEditor::change_lyric(int step) {
     if (step > 0 && number > GetHighestLyricNumber(LyTag) + 1) return;
     LyNumb = int16_t(number);
     RefreshBaseLineWnd(false);
-    bring_into_sight(syllable_.measure, syllable_.entry);
-    load(syllable_.measure, syllable_.entry);
+    MoveOnPageEdit(syllable_.place());
 }
 
 // ---- keys
 
-// Behind the last note, the next syllable would take the place of this one.
-void OnPageEditor::Type(const std::string& text) {
+// Nothing, and a message, when no font holds all of it.
+std::u16string OnPageEditor::storable(const std::string& text) const {
     std::string missing;
     const std::u16string typed = PreviewTypedText(text, field.font().id, missing);
     if (!missing.empty())
-        return void(TmxMessageBox(nullptr, kOkBox | kCautionSign, kCharacterNotStored, missing));
+        TmxMessageBox(nullptr, kOkBox | kCautionSign, AboutMissingCharacter(missing), missing);
+    return typed;
+}
+
+// Behind the last note, the next syllable would take the place of this one.
+void OnPageEditor::Type(const std::string& text) {
+    const std::u16string typed = storable(text);
     for (size_t at = 0; at < typed.size() && on_page_editor.get() == this; ++at) {
-        if (!ends_typed_syllable(typed[at])) {
+        if (!EndsTypedSyllable(typed[at])) {
             field.ReplaceSelection(typed.substr(at, 1));
         } else if (!end_with(typed[at], false) && at + 1 < typed.size()) {
             platform::beep();
@@ -253,11 +268,40 @@ void OnPageEditor::Type(const std::string& text) {
     field.Show();
 }
 
+void OnPageEditor::Paste(const std::string& text) {
+    const std::u16string typed = storable(text);
+    if (typed.empty()) return;
+    if (DivideWords(typed).empty()) return void(end_with(std::max(typed[0], u' '), false));
+    const bool is_free = field.text().empty() && syllable_.text.empty();
+    field.ReplaceSelection(typed);
+    const std::u16string pasted = field.text();
+    if (std::ranges::none_of(pasted, EndsTypedSyllable)) return;
+
+    const std::vector<PastedSyllable> syllables = DivideWords(pasted);
+    EntryPlace first = syllable_.place();
+    if (is_free && syllables.size() > 1 && !TakesSyllable(HENTRY(first.entry)))
+        first = next_note(first).value_or(first);
+    const std::vector<EntryPlace> notes = LayWords(syllable_.staff, first, syllable_.lyric, syllables);
+    NewUpdateMusicView(kUpdateSoon);
+    if (notes.empty()) return load(syllable_.place()), TellNoRoomForSyllable();
+
+    const auto left = std::span(syllables).subspan(notes.size());
+    const bool leads_on = left.empty() && EndsTypedSyllable(pasted.back());
+    if (!leads_on || !MoveOnPageEdit(next_note(notes.back()))) {
+        MoveOnPageEdit(notes.back());
+        field.ReplaceSelection(std::u16string(field.text()));  // more can be added to it
+    }
+    field.Show();
+    if (const int words = CountWords(left))
+        TmxMessageBox(nullptr, kOkBox | kCautionSign, kWordsLeftOver, words, to_utf8(left.front().text));
+}
+
 bool OnPageEditor::DoKey(const platform::Event& key) {
     const bool backspace = key.character == platform::kBackspaceKey;
     const bool right = key.key == platform::kRightKey, sideways = right || key.key == platform::kLeftKey;
-    if (backspace ? field.text().empty() : sideways && field.IsAtEdge(right) && !key.shift())
-        return MoveOnPageEdit(right ? 1 : -1), true;
+    if (backspace && field.text().empty())
+        return Store(), MoveOnPageEdit(next_note(syllable_.place(), -1)), true;
+    if (sideways && field.IsAtEdge(right) && !key.shift()) return Store(), step(right ? 1 : -1), true;
     if (field.DoKey(key)) return field.Show(), true;
     switch (key.key) {
         case platform::kEscapeKey:
@@ -373,7 +417,7 @@ bool LyOnPage_EditCommand(platform::Command code) {
         if (code == command("sall")) {
             field.SelectAll();
         } else if (code == command("past")) {
-            editor.Type(gSystemClipService.GetClipboardData(kPlainTextClip).value_or(""));
+            editor.Paste(gSystemClipService.GetClipboardData(kPlainTextClip).value_or(""));
         } else if (code != command("copy") && code != command("cut ")) {
             return false;
         } else if (!field.selected().empty()) {

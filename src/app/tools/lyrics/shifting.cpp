@@ -1,7 +1,7 @@
 #include "app/tools/lyrics/shifting.h"
 
 #include <algorithm>
-#include <set>
+#include <optional>
 #include <vector>
 
 #include "app/dialogs/dialog_class.h"
@@ -16,36 +16,20 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
+#include "engine/score/marks/sung_notes.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/undo/edits.h"
 
 namespace {
 
-// Whether a tie leads to it. Another voice has only so many entries in between.
-bool SkipThisEntry(const HENTRY& entry) {
-    HENTRY before = entry;
-    for (int left = INT16_MAX; left > 0 && before.prev && before.LoadEntry(before.prev); --left)
-        if ((before.flags & kVoice2) == (entry.flags & kVoice2))
-            return eEscan_notes(before.entnum, kTieStart);
-    return false;
-}
-
-bool takes_a_syllable(const HENTRY& entry, const HENTRY& start) {
-    return entry.flags & kNoteEntry && (entry.flags & kVoice2) == (start.flags & kVoice2) &&
-           !SkipThisEntry(entry);
-}
-
-// Behind the start, up to the shift's end. A damaged file's chain may be a ring.
-std::vector<int32_t> notes_of_shift(bool ripple, const HENTRY& start, LyricName lyric) {
+// Behind the start, up to the shift's end.
+std::vector<int32_t> notes_of_shift(bool ripple, int16_t staff, EntryPlace start, LyricName lyric) {
     std::vector<int32_t> notes;
-    std::set<int32_t> seen{start.entnum};
-    for (HENTRY at = start; at.next && seen.insert(at.next).second && at.LoadEntry(at.next);) {
-        if (!takes_a_syllable(at, start)) continue;
-        notes.push_back(at.entnum);
-        if (!ripple && (!at.next || !AssignmentOf(at.entnum, lyric))) return notes;
+    for (std::optional at = start; (at = NextSungNote(staff, GetCurrentLayer(), *at, 1));) {
+        notes.push_back(at->entry);
+        if (!ripple && !AssignmentOf(at->entry, lyric)) break;
     }
-    if (!ripple) notes.clear();
     return notes;
 }
 
@@ -89,22 +73,12 @@ private:
 
 }  // namespace
 
-bool eEscan_notes(int32_t entry, uint32_t flags) {
-    const HENTRY stored(entry);
-    if (!(stored.flags & kValidEntry) || !(stored.flags & kNoteEntry)) return false;
-    for (const ENOTE& one : stored.notes) {
-        if (!one.has(kNoteInUse)) break;
-        if (!one.has(flags)) return false;
-    }
-    return true;
-}
-
-int32_t eELYshift(bool ripple, int32_t start, LyricName lyric, int direction) {
+int32_t eELYshift(bool ripple, int16_t staff, EntryPlace start, LyricName lyric, int direction) {
     HENTRY first;
-    if (!direction || !first.LoadEntry(start)) return 0;
-    std::vector<int32_t> notes = notes_of_shift(ripple, first, lyric);
-    const int32_t end = notes.empty() ? start : notes.back();
-    if (direction > 0 || takes_a_syllable(first, first)) notes.insert(notes.begin(), start);
+    if (!direction || !first.LoadEntry(start.entry)) return 0;
+    std::vector<int32_t> notes = notes_of_shift(ripple, staff, start, lyric);
+    const int32_t end = notes.empty() ? start.entry : notes.back();
+    if (direction > 0 || TakesSyllable(first)) notes.insert(notes.begin(), start.entry);
     if (direction > 0) std::ranges::reverse(notes);
     for (size_t i = 1; i < notes.size(); ++i) MoveLyricDetails(notes[i], notes[i - 1], lyric);
     return end;
@@ -133,7 +107,7 @@ void LyShiftEvent(LyricName lyric, EHPOINT click, bool nearest) {
     LyricInst = cell.staff, LyricMeas = cell.measure;
     const bool forward = LyShiftDir == 1;
     if (LyShiftMode != kShiftTextUnderNotes)
-        eELYshift(LyShiftMode == kShiftToTheEnd, entry, lyric, forward ? 1 : -1);
+        eELYshift(LyShiftMode == kShiftToTheEnd, cell.staff, {cell.measure, entry}, lyric, forward ? 1 : -1);
     else if (const auto clicked = AssignmentOf(entry, lyric))
         mass_LYalt(lyric, clicked->syllable, forward ? kLowerSyllables : kRaiseSyllables, true);
     UpdateHyphensAndWordExtensions(true, true, 0, true);

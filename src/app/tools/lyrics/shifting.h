@@ -1,19 +1,17 @@
 #pragma once
 
 #include "app/tools/lyrics/current_lyric.h"
+#include "engine/score/entries/layer_walk.h"
 
 struct TMXMUSICPOINT;
 struct TMXREGION;
 
-// Many syllables of a lyric go to other notes. The first three belong inside an edit.
+// Many syllables of a lyric go to other notes. The first two belong inside an edit.
 
-// Whether all notes of an entry have one of these NoteFlags; false for a rest.
-bool eEscan_notes(int32_t entry, uint32_t flags);
-
-// Each goes to the next note of the start's voice, or to the one before, as far as the first note without a
-// syllable; with `ripple` as far as the last note. Tied-on notes take none. Answers the entry where that
-// ends, 0 without a start or a direction.
-int32_t eELYshift(bool ripple, int32_t start, LyricName lyric, int direction);
+// Each goes to the next note that takes one, or to the one before, as far as the first note without a
+// syllable; with `ripple` as far as the last note. Answers the entry where that ends, 0 without a start or a
+// direction.
+int32_t eELYshift(bool ripple, int16_t staff, EntryPlace start, LyricName lyric, int direction);
 
 // To the notes at the same times, with the staves' baselines.
 void CloneLyrics(const TMXREGION& source, const TMXMUSICPOINT& destination, LyricName lyric);

@@ -10,10 +10,10 @@
 namespace {
 
 // Behind the syllable before it, else in front of the next one; 0: at the text's end.
-int16_t syllable_between_neighbours(int32_t entry, LyricName lyric) {
-    if (const auto before = AssignmentOf(eEdtscan(entry, lyric, -1), lyric))
+int16_t syllable_between_neighbours(int16_t staff, EntryPlace place, LyricName lyric) {
+    if (const auto before = AssignmentOf(eEdtscan(staff, place, lyric, -1).entry, lyric))
         return saturated<int16_t>(before->syllable + 1);
-    const auto behind = AssignmentOf(eEdtscan(entry, lyric, 1), lyric);
+    const auto behind = AssignmentOf(eEdtscan(staff, place, lyric, 1).entry, lyric);
     return behind ? behind->syllable : int16_t(0);
 }
 
@@ -24,12 +24,12 @@ TypedSyllable::TypedSyllable(int16_t staff, int16_t measure, int32_t entry, Lyri
     const std::optional<LYRDATA> stored = AssignmentOf(entry, lyric);
     assignment =
         stored ? *stored
-               : LYRDATA({.syllable = syllable_between_neighbours(entry, lyric),
+               : LYRDATA({.syllable = syllable_between_neighbours(staff, place(), lyric),
                           .vertOffset = saturated<int16_t>(LyricBaseLine.GetIndividualDisplacement().value)});
-    const LyricBlock place = block();
-    if (stored) text = place.read();
-    font = place.style.font;
-    assignment.syllable = saturated<int16_t>(place.syllable);
+    const LyricBlock there = block();
+    if (stored) text = there.read();
+    font = there.style.font;
+    assignment.syllable = saturated<int16_t>(there.syllable);
 }
 
 LyricBlock TypedSyllable::block() const {
@@ -52,7 +52,9 @@ bool TypedSyllable::write(const std::u16string& typed, SyllableEnding ending) co
     return true;
 }
 
-bool TypedSyllable::store(const std::u16string& typed, SyllableEnding ending) const {
+std::optional<LinesChange> TypedSyllable::Write(const std::u16string& typed, SyllableEnding ending,
+                                                bool ends_word) const {
+    if (typed.empty() && text.empty()) return LinesChange::kNone;
     const bool comes_or_goes = typed.empty() != text.empty();
     const SyllableEnding ending_before = block().ending();
     // Other staves may sing the same syllable. Few edits change their lines, so only these look.
@@ -60,22 +62,28 @@ bool TypedSyllable::store(const std::u16string& typed, SyllableEnding ending) co
         return !text.empty() && mass_LYalt(lyric, assignment.syllable, kFindSyllable) > 1;
     };
     bool all_staves = comes_or_goes && is_shared();
-    if (!write(typed, ending)) return false;
+    if (!write(typed, ending)) return {};
+    if (ends_word) ResetWext(entry, lyric);
     const bool ends_anew = !comes_or_goes && ending_before != block().ending();
     all_staves = all_staves || (ends_anew && is_shared());
-
-    if (typed == text && !ends_anew) return true;
-    UpdateAroundSyllable(staff, measure, entry, lyric);
-    if (all_staves) UpdateHyphensAndWordExtensions(true, true, 0, false);
-    return true;
+    return all_staves                   ? LinesChange::kOfAllStaves
+           : typed != text || ends_anew ? LinesChange::kOfStaff
+                                        : LinesChange::kNone;
 }
 
 bool TypedSyllable::SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const {
-    if (typed.empty() && text.empty()) return false;
-    if (Edit edit(kUndoTypeSyllable); store(typed, ending)) {
-        if (ends_word) ResetWext(entry, lyric);
+    if (Edit edit(kUndoTypeSyllable); const auto change = Write(typed, ending, ends_word)) {
+        FinishSyllables(staff, place(), measure, lyric, *change);
         return edit.end();
     }
-    TmxMessageBox(nullptr, kOkBox | kStopSign, text_id(10109, 4));
-    return false;
+    return TellNoRoomForSyllable(), false;
 }
+
+void FinishSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric,
+                     LinesChange change) {
+    if (change == LinesChange::kNone) return;
+    UpdateAroundSyllables(staff, first, last_measure, lyric);
+    if (change == LinesChange::kOfAllStaves) UpdateHyphensAndWordExtensions(true, true, 0, false);
+}
+
+void TellNoRoomForSyllable() { TmxMessageBox(nullptr, kOkBox | kStopSign, text_id(10109, 4)); }

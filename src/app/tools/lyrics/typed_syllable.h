@@ -5,6 +5,9 @@
 #include "app/tools/lyrics/assignments.h"
 #include "engine/text/syllable_edits.h"
 
+// How far an edit of syllables changes the lines of lyrics. Staves can share their syllables.
+enum class LinesChange { kNone, kOfStaff, kOfAllStaves };
+
 // The syllable of a lyric under an entry, or the place in the lyric's text that a new one would take there.
 class TypedSyllable {
 public:
@@ -17,12 +20,22 @@ public:
     std::u16string text;  // empty for a new one
     ORVENAFONT font;
 
+    EntryPlace place() const { return {measure, entry}; }
+
     // One step, if anything differs; answers that. An empty text erases the syllable from all its notes.
     // `ends_word` drops an extension that was pulled out by hand. The object is out of date afterwards.
     bool SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const;
+    // The same within an edit, but for what follows from it: see FinishSyllables. Nothing when there is no
+    // room for the syllable.
+    std::optional<LinesChange> Write(const std::u16string& typed, SyllableEnding ending,
+                                     bool ends_word) const;
 
 private:
     LyricBlock block() const;
     bool write(const std::u16string& typed, SyllableEnding ending) const;
-    bool store(const std::u16string& typed, SyllableEnding ending) const;
 };
+
+// What follows from syllables of the current layer that an edit wrote, from an entry on as far as a measure.
+void FinishSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric,
+                     LinesChange change);
+void TellNoRoomForSyllable();

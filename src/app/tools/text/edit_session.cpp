@@ -4,7 +4,7 @@
 #include "app/shell/tool_messages.h"
 #include "app/tools/text/edit_names.h"
 #include "app/tools/text/text_menu.h"
-#include "engine/graphics/fonts/typed_text.h"
+#include "engine/graphics/fonts/missing_characters.h"
 #include "engine/store/current_document.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
@@ -77,7 +77,8 @@ bool EDIT_TEXT_BLOCK_SESSION::DoKey(const platform::Event& key) {
 bool EDIT_TEXT_BLOCK_SESSION::take_typed(int32_t undo_name, const std::function<bool(std::string&)>& type) {
     std::string missing;
     const bool taken = Change(undo_name, [&] { return type(missing); });
-    if (!missing.empty()) TmxMessageBox(nullptr, kOkBox | kCautionSign, kCharacterNotStored, missing);
+    if (!missing.empty())
+        TmxMessageBox(nullptr, kOkBox | kCautionSign, AboutMissingCharacter(missing), missing);
     return taken;
 }
 

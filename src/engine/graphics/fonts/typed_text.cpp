@@ -8,6 +8,7 @@
 
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/fonts/missing_characters.h"
 #include "engine/utility/texts/unicode.h"
 
 namespace {
@@ -114,6 +115,14 @@ std::vector<Run> distribute_or_refuse(std::string_view text, std::vector<Place>&
 }
 
 }  // namespace
+
+int32_t AboutMissingCharacter(std::string_view character) {
+    const std::u16string wanted = to_utf16(character);
+    const bool some_font_has_it = std::ranges::any_of(kMoreSets, [&wanted](uint16_t set) {
+        return CharacterSet::of(set).from_unicode(wanted).has_value();
+    });
+    return some_font_has_it ? kCharacterNotStored : kCharacterInNoFont;
+}
 
 TypedText StoreTypedText(std::string_view text, int16_t font) {
     const std::string family = GetOrvenaFontName(font);
