@@ -93,6 +93,14 @@ TEST(RepeatOrder, StartsOnALaterPassAndEndsWithoutALimit) {
     ResetGlobals();
 }
 
+TEST(RepeatOrder, IsThatOfTheDocumentAtHand) {
+    const support::Score once("1/4 |\ntreble: 4c5", 2);
+    const support::Score twice("1/4 | :|\ntreble: 4c5");
+    EXPECT_EQ(CalcRepeatPassesForMeasPoint({1, 0}), 2);
+    const StCurrentDocument other(2);
+    EXPECT_EQ(CalcRepeatPassesForMeasPoint({1, 0}), 1);
+}
+
 TEST(ScoreTimes, FollowTheTempoAndEveryEdit) {
     const support::Score score("4/4 | :|\ntreble: 1c5");
     EXPECT_EQ(ChaseRTU({2, 0}, 2), RTU(7500));

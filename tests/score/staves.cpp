@@ -128,11 +128,15 @@ TEST(Staves, ANameThatWasMovedInAPartStaysThere) {
         position.horzOffset = to;
         position.SaveNamePos(position.sourceTag, position.sourceCmper, false, kLinkPositions);
     };
+    {
+        const StCurrentPart part(1);
+        move(-60);
+    }
     EXPECT_EQ(place(), -72) << "as the document has it";
     move(-100);
     {
         const StCurrentPart part(1);
-        EXPECT_EQ(place(), -100);
+        EXPECT_EQ(place(), -60);
         move(-50);
         EXPECT_EQ(place(), -50);
     }

@@ -27,6 +27,10 @@ void Target::tell_current(bool is_current) const {
     if (const auto tell = callbacks_.become_current) tell(is_current);
 }
 
+void Target::TakeBack() const {
+    if (const auto take_back = callbacks_.take_back) take_back();
+}
+
 Target* TargetHandler::GetCurrentTarget() { return current; }
 
 bool TargetHandler::SetCurrentTarget(Target* target) {
@@ -40,6 +44,12 @@ bool TargetHandler::SetCurrentTarget(Target* target) {
     if (target) target->tell_current(true);
     if (target && target == current) target->Activate();
     return true;
+}
+
+void TargetHandler::EndTyping() {
+    if (UnTarget()) return;
+    if (current) current->TakeBack();
+    UnTarget();
 }
 
 void TargetHandler::ActivateTarget(bool on) {

@@ -18,6 +18,7 @@ public:
         std::function<void(bool on)> become_current = {};
         std::function<bool(const platform::Event&)> key = {};  // true: handled
         std::function<bool()> validate = {};                   // false: it won't let go of the keys
+        std::function<void()> take_back = {};                  // what was typed, so that it can let go
     };
 
     Target(void* object, WindowRef window, Callbacks callbacks);
@@ -36,6 +37,7 @@ public:
     void Deactivate() { set_active(false); }
     bool DoKeyEvent(const platform::Event& key) const { return callbacks_.key && callbacks_.key(key); }
     bool IsValid() const { return !callbacks_.validate || callbacks_.validate(); }
+    void TakeBack() const;
 
 private:
     friend struct TargetHandler;
@@ -53,6 +55,8 @@ struct TargetHandler {
     // False when the current one won't let go.
     static bool SetCurrentTarget(Target* target);
     static bool UnTarget() { return SetCurrentTarget(nullptr); }
+    // Whether it would let go or not: what it refuses is taken back, once the person was told.
+    static void EndTyping();
     // With its window; it stays the current one.
     static void ActivateTarget(bool on);
     // Tab moves on to a neighbour. Return and Enter end the typing unless the target handles them.

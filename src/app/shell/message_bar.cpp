@@ -9,7 +9,6 @@
 #include "engine/records/region.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure_numbers.h"
-#include "engine/store/notices.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
@@ -66,7 +65,6 @@ void HardMessage(int32_t id, std::initializer_list<platform::TextArgument> argum
 }
 
 void HardResetMessage() { HardMessage(std::string(GetToolName(GetChosenTool()))); }
-const Listener kResetsMessage(notices::document_activated, Turn::kPalettes, HardResetMessage);
 void ShowInMessageBar(const std::string& text) { HardMessage(text); }
 const std::string& GetMessage() { return shown.text; }
 

@@ -1,25 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 
-#include "engine/records/staff_lists.h"
+#include "app/shell/per_view.h"
 #include "engine/records/units.h"
 #include "engine/records/view_kinds.h"
-
-// Where tools work. Each view has its own; these are those of the view that has the focus.
-struct ToolPlaces {
-    int16_t lyricNumber = 1, lyricSyllable = 1;
-    int16_t caretValue = 4, caretStaff = 1, caretMeasure = 1;
-    ODU caretPosition;
-};
-inline ToolPlaces gToolPlaces;
 
 // From the top of a scroll view to its first staff.
 OVPU GetScrollViewFirstStaffDrop();
 void SetScrollViewFirstStaffDrop(OVPU drop);
 constexpr OVPU GetStudioViewOVPUMargin(bool vertical) { return OVPU(vertical ? 144 : 36); }
 
-// The variables of the engine and the tools of which each view has a value of its own.
+// What one view has of all that is declared as PerView.
 class MusicGlobalsRec {
 public:
     MusicGlobalsRec() = default;
@@ -36,8 +29,8 @@ public:
     uint16_t staff_list(TMXVIEW kind) const;
 
 private:
-    int16_t current_cell_ = -1;
-    uint16_t scroll_list_ = kScoreStaves, studio_list_ = kStudioStaves;
-    OVPU first_staff_drop_ = kOvpuPerInch;
-    ToolPlaces tools_;
+    template <class T>
+    std::remove_reference_t<T> value_of(const PerView<T>& state) const;
+
+    std::map<const shell::ViewState*, std::any> values_;  // as they were when it lost the focus
 };

@@ -20,7 +20,6 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/document_store.h"
 #include "engine/store/file_forms/file_records.h"
-#include "engine/store/notices.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
@@ -217,7 +216,6 @@ ORVENA_ERROR ReadMusicFile(ORVENAFILE& file, EFILE_TYPE& kind, bool show_progres
     UnpackGlobals();
     check_music_font(quiet);
     PackGlobalsUnlogged();
-    if (!quiet) notices::options_loaded();
     SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
     return 0;
 }

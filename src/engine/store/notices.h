@@ -12,10 +12,6 @@ namespace notices {
 // A document changed for the first time since it was saved, or is again as it was saved.
 inline Notice<int16_t> dirty_flag_changed;
 
-// Another document is current, or none.
-inline Notice<> document_activated;
-// The option variables hold those of a document that became current or was read.
-inline Notice<> options_loaded;
 // Another part is current, and its windows are to show it.
 inline Notice<> part_chosen;
 

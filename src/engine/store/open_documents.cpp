@@ -6,7 +6,6 @@
 
 #include "engine/store/asks.h"
 #include "engine/store/document_store.h"
-#include "engine/store/notices.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
 
@@ -86,12 +85,9 @@ int16_t ActivateOrvenaDocument(int16_t document) {
             const StCurrentDocument keeper(keeper_of_options(document));
             UnpackGlobals();
         }
-        notices::options_loaded();
     } else if (document != 0) {
         return kNotOpen;
     }
-    notices::times_changed(true);
-    notices::document_activated();
     return before;
 }
 

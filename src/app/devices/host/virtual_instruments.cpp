@@ -129,6 +129,7 @@ void VirtualInstrumentHost::FollowDocument() {
         } else if (const uint32_t plug_in = Instrument::of_state(bank.preset); plug_in || instrument(number))
             fill(number, plug_in, bank.preset);
     }
+    FollowTracks();
 }
 
 void VirtualInstrumentHost::DocumentClosing(int16_t document) {

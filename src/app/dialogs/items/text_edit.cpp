@@ -44,7 +44,8 @@ TextEdit::TextEdit(WindowRef window, std::unique_ptr<platform::Form> own, Contro
               {.activate = [this](bool on) { Activate(on); },
                .become_current = [this](bool on) { BecomeCurrentTarget(on); },
                .key = [this](const Event& key) { return DoKeyEvent(key); },
-               .validate = [this] { return !field() || IsValid(); }}) {
+               .validate = [this] { return !field() || IsValid(); },
+               .take_back = [this] { TakeBack(); }}) {
     if (!field()) return;
     field()->on_key = [this](const Event& key) { return take_key(key); };
     field()->on_focus = [this] { TargetHandler::SetCurrentTarget(&target_); };

@@ -43,6 +43,7 @@ public:
     // False for a character that is refused, and for Return, Enter, Tab and Escape.
     virtual bool DoKeyEvent(const platform::Event& key);
     virtual bool IsValid() { return field() != nullptr; }
+    virtual void TakeBack() {}  // what was typed; for fields that can refuse it
     virtual bool FilterCharacter(char32_t) const { return true; }
 
 protected:

@@ -82,7 +82,8 @@ UInstrumentListWindow::UInstrumentListWindow(EDLG dialog)
     : dialog_(dialog),
       table_(*item_as<platform::TableControl>(dialog, kListTable)),
       reverb_level_(std::make_unique<ReverbField>(dialog)),
-      typing_(this, dialog.window(), {.validate = [this] { return end_typing(); }}) {
+      typing_(this, dialog.window(),
+              {.validate = [this] { return end_typing(); }, .take_back = [this] { drop_typing(); }}) {
     using platform::Cell;
     table_.answer_presses([this](Cell cell, const platform::Event& event) { press_cell(cell, event); });
     table_.on_opening = [this](int row) { open_row(row); };

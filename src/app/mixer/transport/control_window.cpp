@@ -118,7 +118,7 @@ void DoPlaybackSpin(int16_t arrows, int step) {
 
 bool take_key_in_controls(EDLG dialog, const platform::Event& key) {
     if (key.key == platform::kEscapeKey) {
-        if (Field* field = field_with_keys()) field->take_typing_back();
+        if (Field* field = field_with_keys()) field->TakeBack();
         return leave_fields(), true;
     }
     const platform::Control* focused = GetDlgItem(dialog, GetFocusItem(dialog));
@@ -176,7 +176,7 @@ intptr_t PlaybackControls_WndProc(EDLG dialog, unsigned message, intptr_t wParam
 
 void show_or_hide_controls(bool shown) {
     if (shown) return the_controls->AdjustContent();
-    if (Field* field = field_with_keys(); field && !field->commit()) field->take_typing_back();
+    if (field_with_keys()) TargetHandler::EndTyping();
     leave_fields();
 }
 

@@ -24,7 +24,7 @@ public:
     void show(double number);
     void SetMeasPoint(MEASPOINT point);
     void show_nothing() { show_text(""); }
-    void take_typing_back() { SetCText(shown_); }
+    void TakeBack() override { SetCText(shown_); }
 
     bool has_keys() { return TargetHandler::GetCurrentTarget() == &target(); }
     // False when what was typed is refused.

@@ -103,7 +103,7 @@ void PlayRange::choose_start(bool in_view) {
 void PlayRange::choose_end(bool with_piece) {
     CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio,
                      with_piece ? kEndWithPieceRadio : kEndAtFieldRadio);
-    if (g_bUseMeasRangeForMIDIExport) store(end);  // a MIDI file goes by what is stored
+    store(end);
 }
 
 void PlayRange::step(Fields& fields, int measures) {
@@ -135,7 +135,9 @@ void PlayRange::store(Fields& fields) {
     KCPlaybackSettings settings = gPlaybackSettings;
     const bool is_start = &fields == &start;
     auto [point, pass] = fields.place();
-    if (!is_start && IsEndWithLastMeasure()) point = {INT16_MAX, 0}, pass = 1;
+    // A piece that grows is still played to its end.
+    if (!is_start && (IsEndWithLastMeasure() || point.measure > CountMeasures()))
+        point = {INT16_MAX, 0}, pass = 1;
     TMXMUSICPOINT& stored = is_start ? settings.m_stMeasPoint : settings.m_enMeasPoint;
     stored.measure = point.measure, stored.odu = point.odu;
     (is_start ? settings.m_stPass : settings.m_enPass) = pass;
@@ -143,14 +145,17 @@ void PlayRange::store(Fields& fields) {
     if (is_start) on_new_start();
 }
 
-// The stored end is never read back: a piece that has grown is played to its end.
 void PlayRange::show_document() {
     start.measure.SetMeasPoint({std::max<int16_t>(gPlaybackSettings.m_stMeasPoint.measure, 1), 0});
     start.pass.show(std::max<int16_t>(gPlaybackSettings.m_stPass, 1));
     CheckRadioButton(dialog_, kStartInViewRadio, kStartAtFieldRadio,
                      gPlaybackSettings.m_nPlaybackMode ? kStartInViewRadio : kStartAtFieldRadio);
-    end.pass.show(1);
-    CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio, kEndWithPieceRadio);
+    const int16_t stored_end = gPlaybackSettings.m_enMeasPoint.measure;
+    const bool with_piece = stored_end < 1 || stored_end > CountMeasures();  // old documents have 0
+    end.measure.SetMeasPoint({stored_end, 0});
+    end.pass.show(std::max<int16_t>(gPlaybackSettings.m_enPass, 1));
+    CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio,
+                     with_piece ? kEndWithPieceRadio : kEndAtFieldRadio);
     follow_length();
 }
 

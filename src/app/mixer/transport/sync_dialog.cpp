@@ -1,17 +1,33 @@
+#include <map>
+
 #include "app/devices/asks.h"
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/popup_classes.h"
 #include "app/mixer/transport/option_dialogs.h"
 #include "app/mixer/transport/stored_option.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/notices.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/playback/settings/play_defaults.h"
 #include "engine/playback/time/midi_time_code.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/staves/staff_record.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/staff_names.h"
 
 namespace {
+
+std::map<int16_t, int16_t> chosen_tap_staves;  // by document
+
+// The clock's thread reads it, so it stays while another window borrows the focus.
+void use_tap_staff_of_document() {
+    const DocumentWindow* window = GetSelectedDocumentWindow();
+    const auto chosen = chosen_tap_staves.find(window ? window->GetDocumentID() : int16_t(0));
+    const MidiLock lock;
+    ExternalSyncTapStaff = chosen == chosen_tap_staves.end() ? kTapTempoStaff : chosen->second;
+}
+const Listener kTapStaffFollowsWindow(notices::window_selected, Turn::kPalettes, use_tap_staff_of_document);
 
 // Mode, frame rate and start time only show: this edition keeps none of them.
 class ReceiveSync : public KCTamsorDialog {
@@ -70,10 +86,11 @@ private:
         gMovieStartInMovie = GetDlgItemTime(dialog(), kMovieInMovie);
         PackGlobals();
         edit.end();
+        chosen_tap_staves[CurrOrvenaDocClass::CurrentOrvenaDocument] =
+            IsRadioButtonChecked(kNoTapStaff) ? kTapsByKey : int16_t(staves_.GetValue());
+        use_tap_staff_of_document();
         {
             const MidiLock lock;
-            ExternalSyncTapStaff =
-                IsRadioButtonChecked(kNoTapStaff) ? kTapsByKey : int16_t(staves_.GetValue());
             ExternalSyncTapUseSpaceBar = IsRadioButtonChecked(kSpaceBar);
         }
         MovieWindowResync();

@@ -6,12 +6,13 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/list_boxes.h"
+#include "app/shell/per_view.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/score/staves/staff_styles.h"
 
 namespace {
 
-int16_t LastStyleUsed = 0;
+PerView<int16_t> LastStyleUsed;
 
 class StyleSelection : public KCTamsorDialog {
 public:

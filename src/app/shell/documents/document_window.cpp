@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "app/dialogs/targets.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/documents/document.h"
@@ -44,6 +45,12 @@ void place(platform::Window& window, const DocumentWindow* in_front) {
 // One that is left alone takes the room of those that went.
 void fill_with_last_window() {
     if (living.size() == 1 && !living[0]->off_screen()) living[0]->window().set_filling(true);
+}
+
+// Whatever the person is in the middle of, in the score or in a palette, counts for the selected window.
+void finish_work() {
+    TargetHandler::EndTyping();
+    CloseCurrentTool();
 }
 
 // Palettes are there for documents.
@@ -167,7 +174,7 @@ DocumentWindow* DocumentWindow::Select(DocumentWindow* window) {
     if (window == before) return before;
     if (before) {
         Focus(before);
-        CloseCurrentTool();
+        finish_work();
         before->content_->Deactivate();
     }
     selected = window;
@@ -175,6 +182,7 @@ DocumentWindow* DocumentWindow::Select(DocumentWindow* window) {
     if (window) {
         OpenCurrentTool();
         window->content_->Activate();
+        if (window->window_.get() == platform::active_window()) window->window_->take_keys();
         RefreshPalettes();
     }
     notices::window_selected();
@@ -216,7 +224,7 @@ StNoWindowSelected::~StNoWindowSelected() {
     if (--selection_held_back == 0) platform::guarded(select_top_window);
 }
 
-StToolClosed::StToolClosed() { CloseCurrentTool(); }
+StToolClosed::StToolClosed() { finish_work(); }
 
 StToolClosed::~StToolClosed() {
     if (selected) platform::guarded([] { OpenCurrentTool(); });

@@ -1,7 +1,6 @@
 #include "app/shell/documents/window_focus.h"
 
 #include "app/shell/documents/document_window.h"
-#include "app/shell/message_bar.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/page.h"
 #include "engine/score/frames/layers.h"
@@ -16,7 +15,6 @@ struct StWindowFocus::Before {
     int16_t layer = GetCurrentLayer();
     EPage* page = GetCurrentEPagePtr();
     GState drawing = GState::CurGState;
-    std::string message = GetMessage();  // a change of the document resets it
 
     bool still_holds() const {
         return selected == GetSelectedDocumentWindow() && (!focused || DocumentWindow::is_open(focused));
@@ -29,7 +27,6 @@ struct StWindowFocus::Before {
         SetCurrentLayer(layer);
         SetCurrentEPagePtr(page);
         GState::CurGState = drawing;
-        HardMessage(message);
     }
 };
 

@@ -2,10 +2,11 @@
 
 #include <cstdint>
 
+#include "app/shell/per_view.h"
 #include "app/tools/baselines/baseline_window.h"
 #include "engine/records/tags.h"
 
-// What the lyrics tool works on. It outlives the tool, and belongs to no document.
+// What the lyrics tool works on. It outlives the tool.
 
 // A verse, a chorus or a section.
 struct LyricName {
@@ -14,9 +15,9 @@ struct LyricName {
     bool operator==(const LyricName&) const = default;
 };
 
-inline int16_t LyTag = kVerseTag, LyNumb = 1;
-inline int16_t LySyll = 1;  // that is typed, or assigned next
-inline int16_t LyricInst = 0, LyricMeas = 0;
+inline PerView<int16_t> LyTag{kVerseTag}, LyNumb{1};
+inline PerView<int16_t> LySyll{1};  // that is typed, or assigned next
+inline PerView<int16_t> LyricInst, LyricMeas;
 inline LyricName CurrentLyric() { return {LyTag, LyNumb}; }
 
 inline int16_t GetCurrentLyricAssignmentTag() { return LyTag; }

@@ -90,9 +90,6 @@ private:
     // ---- opening, closing and drawing
 
     void LY_init() {
-        // Another score may have fewer verses than the one that was typed in before.
-        if (LyMode == kTypeIntoScore && LyTag == kVerseTag && LyNumb > GetHighestVerseNumber() + 1)
-            LyNumb = GetLyricNumber(LyNumb);
         if (LyMode != kCloneLyrics && !IsCurrentRegionEmpty()) SelectRegion({});
         ShowLyricHandlesOf(0, 0, 0);
         DoPostUpdateHandler();

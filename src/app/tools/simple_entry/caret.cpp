@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/shell/current_view.h"
-#include "app/shell/music_globals.h"
 #include "app/tools/simple_entry/entry_picture.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/tool_state.h"
@@ -15,10 +14,10 @@
 // Also where the music is all black.
 static ECOLOR CaretColor() { return GetColorPrefs().colors[ECI_SELECTION]; }
 
-int16_t KCEntryCursor::inst() const { return gToolPlaces.caretStaff; }
-int16_t KCEntryCursor::meas() const { return gToolPlaces.caretMeasure; }
-ODU KCEntryCursor::odu() const { return gToolPlaces.caretPosition; }
-int16_t KCEntryCursor::staffPos() const { return gToolPlaces.caretValue; }
+int16_t KCEntryCursor::inst() const { return gCaretPlace->staff; }
+int16_t KCEntryCursor::meas() const { return gCaretPlace->measure; }
+ODU KCEntryCursor::odu() const { return gCaretPlace->position; }
+int16_t KCEntryCursor::staffPos() const { return gCaretPlace->staff_pos; }
 
 void KCEntryCursor::Init() {
     SetCurrentIMT(-1);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "app/shell/per_view.h"
 #include "app/tools/page_overlay.h"
 #include "engine/records/units.h"
 
@@ -18,7 +19,14 @@ struct WrittenPitch {
 // has this fret, or with -1 the staff's default.
 WrittenPitch PitchAtStaffPos(int16_t staff, int16_t measure, ODU position, int staff_pos, int fret = -1);
 
-// Where the keyboard enters music: a staff, a time, and a line or space. Each view has a place of its own.
+// Where the keyboard enters music.
+struct CaretPlace {
+    int16_t staff = 1, measure = 1;
+    ODU position;
+    int16_t staff_pos = 4;
+};
+inline PerView<CaretPlace> gCaretPlace;
+
 // The caret is shown on the overlay and follows every change that is made through these calls.
 class KCEntryCursor {
 public:

@@ -3,7 +3,6 @@
 
 #include "app/editing/measures/measures.h"
 #include "app/shell/current_view.h"
-#include "app/shell/music_globals.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/simple_entry/asks.h"
@@ -69,9 +68,9 @@ struct CaretWalk {
 
 void KCEntryCursor::SetCaretLocation(int16_t staff, int16_t measure, ODU position) {
     if (gSimpleUseMIDI && staff != inst()) SetSmartMidiThruVirtChannel(staff, GetCurrentLayer());
-    gToolPlaces.caretStaff = staff;
-    gToolPlaces.caretMeasure = measure;
-    gToolPlaces.caretPosition = std::max(position, GetMeasureStart(measure));
+    gCaretPlace->staff = staff;
+    gCaretPlace->measure = measure;
+    gCaretPlace->position = std::max(position, GetMeasureStart(measure));
     if (caretOn) SetTabModeFrom(staff, measure, odu());
     AdjustCaretPitch(0);
 }

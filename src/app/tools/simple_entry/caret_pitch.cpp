@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/shell/music_globals.h"
 #include "app/tools/simple_entry/accidentals.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/tool_state.h"
@@ -51,7 +50,7 @@ int StepsToDrum(const STAFFSPEC& staff, int from, int nearest) {
 
 void KCEntryCursor::SetStaffPos(int position) {
     const STAFFSPEC staff = StaffAt(*this);
-    gToolPlaces.caretValue =
+    gCaretPlace->staff_pos =
         int16_t(staff.is_tablature() ? std::clamp(position, 0, BottomString(staff)) / 2 * 2
                                      : std::clamp(position, kHighestPosition, kLowestPosition));
     Update();

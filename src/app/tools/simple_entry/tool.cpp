@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/settings/command_table.h"
+#include "app/shell/documents/document_window.h"
 #include "app/shell/life/start_up.h"
 #include "app/shell/notices.h"
 #include "app/shell/view_positions.h"
@@ -89,6 +90,19 @@ const Listener kWatchesZoom(notices::zoom_begins, Turn::kViews, [] {
     caret_goes_with_zoom = caret.active && caret.caretOn && caret.IsInSight();
 });
 
+// When the tool was closed last. Who comes back from another window goes on with that note or chord.
+PerView<std::optional<KCSimpleViewState>> state_left;
+
+const Listener kGoesOnInWindow(notices::window_selected, Turn::kViews, [] {
+    if (!GetSelectedDocumentWindow()) return;
+    if (caret.active && state_left->has_value() && state_left->value().layer == GetCurrentLayer()) {
+        state_left->value().SetCurrentViewState();
+        NewUpdateMusicView(kUpdateSoon);
+    }
+    // Whichever tool is open, the keyboard sounds as the staff that has the caret.
+    if (gSimpleUseMIDI) SetSmartMidiThruVirtChannel(caret.inst(), GetCurrentLayer());
+});
+
 class SimpleEntryTool : public TamsorTool {
 public:
     SimpleEntryTool() : TamsorTool({.id = TTID_SimpleEntry, .menu = kSimpleMenu}) {}
@@ -118,6 +132,7 @@ private:
         caret_was_in_sight_ = caret.caretOn && caret.IsInSight();
         caret.Exit();
         if (mode == kSuspendTool) return ListenToMidi(false), true;
+        state_left = KCSimpleViewState::GetCurrentViewState();
         UseSoundAndMidi(false);
         // What was just saved stays as it is, or closing it would ask to save it again.
         if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean) FillSelectedMeasure();

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "app/shell/per_view.h"
 #include "engine/records/rectangles.h"
 
 class TGRAF;
@@ -43,7 +44,7 @@ inline SpecialTool CurSpTool = kNoSpecialTool;
 
 // ---- the location; -1: none. It is given up when the current page doesn't show it.
 
-inline int16_t gSTInst = -1, gSTMeas = -1;
+inline PerView<int16_t> gSTInst{-1}, gSTMeas{-1};
 void SetSpecialToolsLocation(int16_t staff, int16_t measure);
 bool getSpecialToolsIMT(IMTRACKER* cell = nullptr);
 // Sets top and bottom alone: from the top line to the bottom of the cell, in the view.

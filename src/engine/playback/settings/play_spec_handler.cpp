@@ -182,8 +182,6 @@ constexpr PlayButton kMuteButton{false,     text_id(4600, 79), Change::kMute, Ch
 constexpr PlayButton kSoloButton{true,     text_id(4600, 80), Change::kSolo, Change::kMasterSolo,
                                  kAllSolo, kSomeSolo};
 
-const Listener kSettingsFollowDocument(notices::document_activated, Turn::kPalettes,
-                                       [] { gPlaySpecHandler.Init(); });
 const Listener kSettingsFollowUndo(notices::records_restored, Turn::kPalettes, [] {
     if (!gUndoRedoChangeLog.NeedResetInstrumentList()) return;
     PlayState.UpdateAllPlaySpecs();

@@ -3,6 +3,7 @@
 #include "engine/playback/time/repeat_order.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
+#include "engine/store/current_document.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -30,18 +31,24 @@ struct WalkedRoute {
 };
 
 std::optional<RepeatPlayManagerClass> CachedRepeatPlayManager;
+int16_t cached_document = 0;  // whose order that is
+
+bool is_cached() {
+    return CachedRepeatPlayManager && cached_document == CurrOrvenaDocClass::CurrentOrvenaDocument;
+}
 
 }  // namespace
 
 int16_t CalcRepeatPassesForMeasPoint(MEASPOINT point) {
-    if (!CachedRepeatPlayManager) CachedRepeatPlayManager = WalkedRoute().order;
+    if (!is_cached()) CachedRepeatPlayManager = WalkedRoute().order;
+    cached_document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     return CachedRepeatPlayManager->passes_of(point.measure);
 }
 
 void InvalidateCalcRepeatPassesCache() { CachedRepeatPlayManager.reset(); }
 
 int16_t IncrementMeasurePassInRepeatPassesCache(int16_t measure) {
-    return CachedRepeatPlayManager ? CachedRepeatPlayManager->IncrementMeasurePass(measure) : int16_t();
+    return is_cached() ? CachedRepeatPlayManager->IncrementMeasurePass(measure) : int16_t();
 }
 
 std::string PlaybackRouteText() {

@@ -40,11 +40,12 @@ std::optional<TempoMap> walk_for_times() {
     return map;
 }
 
-// The times of one document. Loading a frame can tell of a change where there is none, also while a page that
-// shows times is drawn: so they are walked anew only when a record has changed too.
+// The times of the document that was asked about last. Loading a frame can tell of a change where there is
+// none, also while a page that shows times is drawn: so they are walked anew only when a record has changed
+// too.
 class KnownTimes {
 public:
-    std::map<MeasPointAndPass, RTU> added;
+    std::map<std::pair<int16_t, MeasPointAndPass>, RTU> added;  // by document
 
     void doubt() { doubted_ = true, added.clear(); }
 
@@ -79,9 +80,9 @@ KnownTimes gTempoMap;
 std::optional<bool> delayed_route_change;
 bool times_are_shown = false, shown_times_are_stale = false;
 
-MeasPointAndPass cache_key(MEASPOINT point, int16_t pass) {
+std::pair<int16_t, MeasPointAndPass> cache_key(MEASPOINT point, int16_t pass) {
     if (point.odu > 0) point.odu = std::min(point.odu, MSPEC(point.measure).GetMeasureDuration());
-    return {point, pass};
+    return {CurrOrvenaDocClass::CurrentOrvenaDocument, {point, pass}};
 }
 
 const Listener kForgetsTimes(notices::times_changed, Turn::kEngine,

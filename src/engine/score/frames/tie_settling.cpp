@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <set>
 #include <span>
 #include <utility>
@@ -32,7 +33,7 @@ struct UndoneTies {
     std::vector<std::pair<int32_t, int16_t>> starts{};  // entries, and ids of their notes
     int others = 0;                                     // ties that still start there
 };
-UndoneTies undone;
+std::map<int16_t, UndoneTies> undone_ties;  // by document
 
 std::span<const ENOTE> notes_of(const auto& entry) {
     const int count = entry.flags & kNoteEntry ? std::clamp<int>(entry.numNotes, 0, kMostNotes) : 0;
@@ -88,6 +89,7 @@ void settle(const TiedFrame& place) {
     const ODU duration =
         std::max(TIMESIG(staff, measure).CalcTotalDuration(), frame.CalcTotalElapsedDuration());
 
+    UndoneTies& undone = undone_ties[document];
     const UndoneTies before = place == undone.place ? std::exchange(undone, {}) : UndoneTies();
     for (const auto& [entnum, id] : before.starts)
         if (TENTRY* entry = frame.entry(frame.SearchTGF(entnum)); entry && entry->FindNoteID(id) >= 0)
@@ -118,7 +120,7 @@ void settle(const TiedFrame& place) {
 void settle_ties() {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     const auto is_here = [document](const TiedFrame& place) { return place.document == document; };
-    if (undone.follower && is_here(undone.place)) {
+    if (UndoneTies& undone = undone_ties[document]; undone.follower) {
         const std::vector<int16_t> pitches = pitches_of(undone.follower);
         // Who has changed the ties there since wants them so.
         if (pitches.empty() || count_other_ties(undone) != undone.others)
@@ -134,10 +136,8 @@ void settle_ties() {
 const Listener kSettlesTies(notices::edit_ends, Turn::kEngine, settle_ties);
 const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [] {
     unsettled.clear();
-    undone = {};
+    undone_ties.erase(CurrOrvenaDocClass::CurrentOrvenaDocument);
 });
-// One that is opened later can have the number of one that is gone.
-const Listener kForgetsUndoneTies(notices::document_activated, Turn::kEngine, [] { undone = {}; });
 
 }  // namespace
 

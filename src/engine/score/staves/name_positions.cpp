@@ -4,6 +4,7 @@
 
 #include "engine/records/tags.h"
 #include "engine/score/staves/staff.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/linked_fields.h"
 #include "engine/store/tables/others.h"
@@ -28,7 +29,9 @@ bool NAMEPOS::LoadNamePos(int16_t tag, uint16_t cmper) {
 }
 
 void NAMEPOS::SaveNamePos(int16_t tag, uint16_t cmper, bool force, LINK_ITEMS_TYPE items) const {
-    const NamePosData& data = *this;
+    const NamePosData &data = *this, first;
+    // What a part places for the first time stands in the score as it did before.
+    if (CurrOrvenaDocClass::CurrentOrvenaPart && !ExistOther(tag, cmper, 0)) SaveOther(tag, cmper, 0, &first);
     UnlinkChangedFields(eOtherKey{tag, cmper}, &data, kLinkedFields, force, items);
     SaveOther(tag, cmper, 0, &data);
 }
