@@ -211,6 +211,17 @@ TEST_F(Shapes, EndsOfSlursStayNearTheirNotes) {
     EXPECT_LE(piece().end().y - piece().start().y, piece().end().x - piece().start().x);
 }
 
+TEST_F(Shapes, ASlurLiesOverThoseUnderIt) {
+    open("4/4\ntreble: 4c5 4d5 4e5 4f5\nshapes: slur 1.1-1.4, slur 1.1-1.2, slur 1.2-1.4");
+    draw(1);
+    for (const uint16_t inner : {2, 3})
+        EXPECT_FALSE(std::ranges::any_of(line_of(piece(inner)), [&](DPOINT p) {
+            const std::vector<DPOINT> outer = line_of(piece(1));
+            const auto over = std::ranges::lower_bound(outer, p.x, {}, &DPOINT::x);
+            return over != outer.end() && over->y < p.y + 4;
+        })) << inner;
+}
+
 TEST_F(Shapes, ABrokenSlurStartsClearOfItsNotesAndStaysLow) {
     const support::StNewDocumentOptions options;
     for (const std::string first : {"4a3", "4f4"}) {

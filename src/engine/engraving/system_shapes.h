@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "engine/reports/drawn_system.h"
 
@@ -13,6 +14,8 @@ enum ShapeAttachment : uint16_t {
     kShapesOnLyrics = 4,
 };
 void DrawSystemShapes(const SSYSDISPINFO& system, uint16_t attachments);
+// All, as they have to be drawn: a slur minds those that lie under it, so they come before it.
+std::vector<SS_LIST_ELEM> ShapesInOrder(const SSYSDISPINFO& system);
 // One of them, unless the system hides it.
 void DrawSystemShape(const SSYSDISPINFO& system, const SS_LIST_ELEM& listed);
 // Those of music that mirrors show elsewhere.

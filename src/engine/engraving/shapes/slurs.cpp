@@ -19,6 +19,7 @@ constexpr OVPU kShortestSlur = 24;  // for one whose ends coincide
 constexpr OVPU kBehindSignatures = 6;
 constexpr OVPU kLeastBetweenStems = 4 * kStaffSpace;  // for a slur that stands beside them
 constexpr OVPU kNearBreak = 8 * kStaffSpace;
+constexpr OVPU kBetweenSlurs = kStaffSpace / 2;
 constexpr OVPU kHalfTupletNumber = 12, kAroundTupletNumber = 9;
 
 struct Voice {
@@ -76,6 +77,7 @@ bool SSDRAWCONTEXT_SLUR::look_at_music() {
         };
         if (x(kShapeEnd) - x(kShapeStart) < kLeastBetweenStems) rows_.go_over_stem_tips();
     }
+    if (gives_way()) note_inner_slurs();
     return true;
 }
 
@@ -91,6 +93,7 @@ bool SSDRAWCONTEXT_SLUR::walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state
         if (!started && entry.entnum != first.entry) return true;
         if (!std::exchange(started, true)) entries_[from] = AnchorEntry(walked);
         state.add(entry);
+        passed_.push_back(entry.entnum);
         const bool in_the_way =
             walked.onPage && walked.cell.system == segment_.system.system && !entry.has(kReportWithoutNotes);
         const bool own = entry.entnum == first.entry || entry.entnum == last.entry;
@@ -114,6 +117,31 @@ void SSDRAWCONTEXT_SLUR::note_tuplets(const ENTREPORT& entry) {
     }
 }
 
+// Those that lie under this one were drawn before it: see DrawSystemShapes.
+void SSDRAWCONTEXT_SLUR::note_inner_slurs() {
+    for (const Note_Att_Smartshape_Object& drawn : GetMultiPointTable().list<Note_Att_Smartshape_Object>()) {
+        const Smartshape_Object& inner = drawn.shape;
+        if (inner.system != segment_.system.system || inner.direction != direction ||
+            !std::ranges::count(passed_, drawn.start.entry) || !std::ranges::count(passed_, drawn.end.entry))
+            continue;
+        const bool starts_here = drawn.start.entry == segment_.entry(kShapeStart).entry;
+        const bool ends_here = drawn.end.entry == segment_.entry(kShapeEnd).entry;
+        if ((starts_here && ends_here) || !SMARTSHAPE(inner.shape).IsSmartShapeSlur()) continue;
+        const TMXLIST<EPOINT>& handles = inner.points;
+        const EPOINT four[] = {handles[5], handles[4], handles[2], handles[1]};
+        std::vector<DPOINT> line;
+        FBezier(four, FBezier::kAbsolute).GetPointList(line, 8);
+        const OVPU away = int(direction) * kBetweenSlurs;
+        const auto stay_off = [&](ShapeSide side, OVPU y) {
+            std::optional<OVPU>& end = inner_ends_[side];
+            end = outermost(end.value_or(y + away), y + away);
+        };
+        for (const DPOINT& p : line) obstacles_.points.push_back({OVPU(p.x), OVPU(p.y) + away});
+        if (starts_here) stay_off(kShapeStart, four[0].y);
+        if (ends_here) stay_off(kShapeEnd, four[3].y);
+    }
+}
+
 bool SSDRAWCONTEXT_SLUR::gives_way() const {
     return setting(shape_.flags & SS_ENGRAVER_SLUR_STATE, kEngraverSlurOn, UseEngraverSlurs);
 }
@@ -134,7 +162,9 @@ std::optional<EPOINT> SSDRAWCONTEXT_SLUR::anchor_on_entry(ShapeSide side) const 
 bool SSDRAWCONTEXT_SLUR::place_end(ShapeSide side) {
     if (!SSDRAWCONTEXT::place_end(side)) return false;
     SEGMENT_POINTS::End& end = points.ends[side];
-    if (!end.adjusted) end.point.y = OVPU(off_staff_lines(side, double(end.point.y)));
+    if (end.adjusted) return true;
+    const OVPU y = outermost(end.point.y, inner_ends_[side].value_or(end.point.y));
+    end.point.y = OVPU(off_staff_lines(side, double(y)));
     return true;
 }
 
@@ -159,7 +189,7 @@ bool SSDRAWCONTEXT_SLUR::place_at_break(ShapeSide side, const IMTRACKER& cell, E
     if (direction == kShapeBelow) point.y = middle ? below : std::min(point.y, below);
     for (const EPOINT& p : obstacles_.points) {
         if (std::abs((p.x - point.x).value) > kNearBreak) continue;
-        point.y = direction == kShapeBelow ? std::min(point.y, p.y) : std::max(point.y, p.y);
+        point.y = outermost(point.y, p.y);
     }
     // From the last note of a line it rises no more than it is long.
     if (segment_.type == kFirstSegment) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/engraving/shapes/draw_context.h"
 #include "engine/engraving/shapes/slur_connections.h"
 #include "engine/engraving/shapes/slur_shaping.h"
@@ -30,14 +32,20 @@ protected:
 private:
     bool walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state);
     void note_tuplets(const ENTREPORT& entry);
+    void note_inner_slurs();
     bool gives_way() const;
     bool give_way(FBezier& curve);
+    OVPU outermost(OVPU a, OVPU b) const {
+        return direction == kShapeBelow ? std::min(a, b) : std::max(a, b);
+    }
     double off_staff_lines(ShapeSide side, double y) const;
     FBezier curve_with(const SSCTLPTADJ& controls) const;
 
     SlurConnections rows_;
     SlurObstacles obstacles_;
     std::vector<ERECT> tuplet_numbers_;
+    std::vector<int32_t> passed_;        // entries, from end to end
+    std::optional<OVPU> inner_ends_[2];  // of slurs that begin or end with this one
 };
 
 // A slur as a path to be drawn at its start. The control points count from their ends, along and across the

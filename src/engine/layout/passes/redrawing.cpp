@@ -145,7 +145,7 @@ void RedrawSegments(SSYSINFO& system, uint32_t object, const std::set<uint16_t>&
         const SystemPass drawing(system);
         SSYSDISPINFO shown;
         GetDispSSys(system.tracker.system, shown);
-        for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(shown)) {
+        for (const SS_LIST_ELEM& listed : ShapesInOrder(shown)) {
             const auto old = stale.find(listed.shape.number);
             if (old != stale.end() && old->second.centre == listed.centre && !shapes.contains(old->first))
                 stale.erase(old);

@@ -94,13 +94,16 @@ public:
         StayingSystem staying{system.system, staves_between(system.firstMeasure - 1, system.endMeasure)};
         if (systems_.contains(system.system) || staying.staves.contains(kOnAllStaves)) return {};
         staying.shapes = shapes_;
-        if (places_.empty()) return staying;
+        if (places_.empty() && shapes_.empty()) return staying;
         const SSYSDISPINFO shown{.system = system.system,
                                  .firstMeasure = system.firstMeasure,
                                  .lastMeasure = int16_t(system.endMeasure - 1),
                                  .left = system.left,
                                  .right = system.right()};
         for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(shown)) {
+            // One may lie over a slur that has changed or is gone.
+            if (!shapes_.empty() && listed.shape.IsSmartShapeSlur())
+                staying.shapes.insert(listed.shape.number);
             const SSENDPT &start = listed.shape.start.point, &end = listed.shape.end.point;
             const std::set<int16_t> spanned = staves_between(start.measure, end.measure);
             for (const int16_t staff : {kOnAllStaves, start.staff, end.staff})
