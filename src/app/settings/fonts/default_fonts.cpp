@@ -91,7 +91,7 @@ void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
         UpdateLyricLines(AllStaves(), 1, CountMeasures());
         SpaceMusic();
         constexpr int32_t kFullPages = 60;
-        SpaceSystemsEvenly({.fullness = kFullPages});
+        SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});
     }
     Force_UpdateLayout(lyrics);
 }
