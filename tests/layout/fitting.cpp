@@ -108,7 +108,7 @@ TEST(EvenSystems, FollowAnEditOnlyOnThePagesThatItChanged) {
     EXPECT_EQ(third[1].distanceBetweenSystems, third[2].distanceBetweenSystems);
 }
 
-TEST(EvenSystems, ThatBeganAPageKeepTheirDistanceWhenTheyComeBelowAnother) {
+TEST(EvenSystems, TakeTheDistanceOfThePageThatTheyComeTo) {
     const support::Score score(empty_measures(64));
     FitMeasures({});
     recalc(kScoreStaves);
@@ -117,7 +117,23 @@ TEST(EvenSystems, ThatBeganAPageKeepTheirDistanceWhenTheyComeBelowAnother) {
     FitMeasures({.last = 16, .perSystem = 8});
     UpdateLayout_RecalcMeasures();
     ASSERT_EQ(FindPage(top), 1);
-    EXPECT_EQ(SSPEC(FindSystem(top)).distanceBetweenSystems, GetCurrentPageFormat().systemDistance);
+    const int16_t came = FindSystem(top);
+    EXPECT_EQ(SSPEC(came).distanceBetweenSystems, SSPEC(int16_t(came - 1)).distanceBetweenSystems);
+}
+
+TEST(EvenSystems, MoveCloserWhenThePageNeedsAnotherLineForItsMusic) {
+    for (const bool by_hand : {false, true}) {
+        const support::Score score(empty_measures(12));
+        FitMeasures({});
+        recalc(kScoreStaves);
+        SpaceSystemsEvenly({.resetDistances = true});
+        SSPEC second(2);
+        if (by_hand) second.distanceBetweenSystems += 40, second.Save();
+        FitMeasures({.last = 4, .perSystem = 2});
+        UpdateLayout_RecalcMeasures();
+        EXPECT_EQ(CountPages(), by_hand ? 2 : 1);
+        EXPECT_EQ(SSPEC(2).distanceBetweenSystems == second.distanceBetweenSystems, by_hand);
+    }
 }
 
 TEST(Systems, ThatLeftStavesOutShowAllAgain) {

@@ -27,19 +27,12 @@ Broken break_lines(const Piece& piece, OVPU room) {
     }
     for (const int m : piece.breaks) measures[size_t(m)].flags = piece.breakFlags;
     const LineBreaker breaker(measures, piece.locks, {});
-    std::vector<MusicLine> lines;
-    size_t section = 0;
-    for (int16_t m = 1; m <= int16_t(piece.widths.size());) {
-        lines.push_back(breaker.fill(m, 0, room));
-        EXPECT_GT(lines.back().end, m);
-        m = lines.back().end;
-        if (!lines.back().endsSection) continue;
-        breaker.balance(std::span(lines).subspan(section));
-        breaker.relax(std::span(lines).subspan(section));
-        section = lines.size();
-    }
+    LinesAhead lines(breaker);
     Broken broken;
-    for (const MusicLine& line : lines) {
+    for (int16_t m = 1; m <= int16_t(piece.widths.size());) {
+        const MusicLine line = lines.next(m, 0, room, room);
+        EXPECT_GT(line.end, m);
+        m = line.end;
         broken.measures.push_back(line.end - line.first);
         broken.stretch.push_back((line.stretch + 50) / 100);
     }
@@ -65,7 +58,11 @@ TEST(Lines, AreFullAndEven) {
         {"a forced break ends a section, one at the start nothing",
          {equal(9, 500), {1, 6}, {}},
          2000,
-         {{3, 2, 4}, {133, 200, 100}}},
+         {{5, 4}, {80, 100}}},
+        {"a short measure that can't join the long one behind it joins the one before",
+         {{1900, 500, 2600, 1900}, {}, {}},
+         2000,
+         {{2, 1, 1}, {83, 77, 105}}},
         {"locked measures stay together",
          {equal(14, 500), {}, {{3, 13}}},
          2000,

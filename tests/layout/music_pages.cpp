@@ -54,6 +54,10 @@ void expect_apart(const Line& line, const std::string& where) {
     }
 }
 
+bool meet(const EBOUNDRECT& a, const EBOUNDRECT& b) {
+    return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+}
+
 void expect_nothing_meets(const EPage& page) {
     std::map<std::tuple<int, int, int, int>, Line> syllables;
     for (const IMTREPORT& cell : page.cells) {
@@ -63,7 +67,11 @@ void expect_nothing_meets(const EPage& page) {
         for (const ENTREPORT& entry : cell.entries) {
             const OFIX left = std::min(entry.bounds.left, OFIX(entry.accidentalsX));
             const OFIX right = std::max(entry.bounds.right, OFIX(entry.dotsX));
-            layers[entry.layer].emplace(left, right);
+            layers[entry.layer].emplace(entry.bounds.left, right);
+            // Accidentals may reach over or under the note before.
+            for (const NOTEREPORT& note : entry.notes)
+                for (const ENTREPORT& other : cell.entries)
+                    EXPECT_FALSE(other.layer == entry.layer && meet(note.accidental, other.bounds)) << where;
             EXPECT_GT(left, cell.cell.bounds.left) << where;
             EXPECT_LT(right, cell.cell.bounds.right) << where;
             for (const Lyric_Object& lyric : entry.attached.list<Lyric_Object>())

@@ -81,7 +81,7 @@ TEST(Spacing, ShortMeasuresAreNarrowAndOnlyWholeRestsAreCentred) {
 
 TEST(Spacing, ALooseLineTakesMeasuresFromThoseBeforeIt) {
     const support::Score score("4/4 | | | | |\ntreble:");
-    for (int16_t number = 0; const int16_t width : {600, 600, 600, 600, 2400, 2400}) {
+    for (int16_t number = 0; const int16_t width : {700, 700, 700, 700, 2400, 2400}) {
         MSPEC record(++number);
         record.width = width;
         record.SaveMSPEC();

@@ -277,8 +277,8 @@ TEST_F(MeasureTool, ARubberBandTakesOneKindOfHandle) {
     EXPECT_THAT(handles(kNumber, true), ElementsAre(2));
     EXPECT_THAT(handles(kWidth, true), ElementsAre());
 
-    robot::drag(view, beside(handle(kWidth, 4), -30, -20), inside(5));
-    EXPECT_THAT(handles(kWidth, true), ElementsAre(4, 5));
+    robot::drag(view, beside(handle(kWidth, 6), -30, -20), inside(7));
+    EXPECT_THAT(handles(kWidth, true), ElementsAre(6, 7));
     EXPECT_THAT(handles(kNumber, true), ElementsAre());
 
     const std::string before = score.text();

@@ -374,7 +374,7 @@ TEST_F(RegionCommands, SpaceNotesAndSystems) {
     EXPECT_EQ(MSPEC(2).width, spaced);
     EXPECT_EQ(MSPEC(3).width, 1500);
 
-    EXPECT_EQ(choose(command("MRAd"), {count(60)}), "Undo Add Measures");
+    EXPECT_EQ(choose(command("MRAd"), {count(50)}), "Undo Add Measures");
     ScaleMusicView(40);
     program.picture("regions-added");
     EXPECT_EQ(choose(command("PgSS")), "Undo Space Systems Evenly");

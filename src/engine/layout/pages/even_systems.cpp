@@ -25,10 +25,8 @@ void set_gap_above(SSPEC& system, OVPU gap) {
 }
 
 void spread(std::vector<SSPEC>& systems, OVPU free) {
-    const int gaps = int(systems.size()) - 1;
-    if (!gaps) return;
-    const OVPU gap((free < 0 ? free.value - gaps : free.value) / gaps);
-    for (int i = 1; i <= gaps; ++i) set_gap_above(systems[size_t(i)], i == gaps ? gap - kSlack : gap);
+    if (free < 0) free -= OVPU(int(systems.size()) - 1);
+    for (size_t i = 1; i < systems.size(); ++i) set_gap_above(systems[i], EvenGap(free, i, systems.size()));
 }
 
 void set_usual_gaps(std::vector<SSPEC>& systems, OVPU free) {
@@ -67,6 +65,18 @@ std::vector<std::vector<int16_t>> distances_on_pages() {
 }
 
 }  // namespace
+
+OVPU EvenGap(OVPU free, size_t system, size_t count) {
+    const OVPU gap(free.value / int(count - 1));
+    return system == count - 1 ? gap - kSlack : gap;
+}
+
+bool StandEvenly(std::span<const SSPEC> systems) {
+    for (size_t i = 2; i < systems.size(); ++i)
+        if (std::abs(systems[i].distanceBetweenSystems - systems[1].distanceBetweenSystems) > kSlack.value)
+            return false;
+    return true;
+}
 
 bool SpaceSystemsEvenly(const EvenSpacing& how) {
     Edit edit(kUndoNameSpaceSystems);

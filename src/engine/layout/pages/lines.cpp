@@ -9,7 +9,18 @@ namespace {
 
 constexpr int32_t kTightest = 7500;      // for a measure to join a line
 constexpr int32_t kLooseForCut = 11500;  // from here on a line takes a piece of the next measure
+constexpr int32_t kTooLoose = 15000;
 constexpr int32_t kLeastStretch = 1000, kMostStretch = 100000;
+
+// What lines may become to help one that is looser than this. In percent of the width without collisions,
+// which leaves a third of a space between things, `narrowest` says how much of that may go.
+struct Help {
+    int32_t looser;
+    int32_t tightest;  // stretch
+    int32_t narrowest;
+};
+constexpr Help kHelp[] = {
+    {kTooLoose, 9500, 100}, {kTooLoose, kTightest, 100}, {kTooLoose, kTightest, 97}, {20000, kTightest, 93}};
 
 // How bad a line looks: a tight one twice as much as a loose one.
 int32_t badness(int32_t stretch) {
@@ -142,73 +153,104 @@ bool LineBreaker::fits(const MusicLine& line, int32_t stretch) const {
     return stretch > 0 && stretch <= this->stretch(sum_of(line), line.room - tail_before(line.end));
 }
 
-int LineBreaker::balance(std::span<MusicLine> section) const {
-    if (section.size() < 2 || section.back().stretch <= kTooLoose) return 0;
-    constexpr int32_t kImpossible = std::numeric_limits<int32_t>::max();
-
-    int32_t best = std::max(badness(section.back().stretch), badness(section[section.size() - 2].stretch));
-    std::vector<int16_t> best_starts;
-    for (int count = 2; count <= kMostBalanced && count <= int(section.size()); ++count) {
-        const std::span<MusicLine> lines = section.last(size_t(count));
-        if (std::ranges::any_of(lines, [](const MusicLine& l) { return l.is_cut() || l.locked; })) break;
-
-        std::vector<int16_t> starts;  // of all measures that can begin a line, and the end
-        for (int16_t m = lines.front().first; m < lines.back().end; m = unit(m, 0, false).next)
-            starts.push_back(m);
-        starts.push_back(lines.back().end);
-        const int units = int(starts.size()) - 1;
-
-        // worst[line][first unit]: of this line and those after it, when they break as well as they can.
-        const auto cost = [&](int line, int from, auto visit) {
-            Sum sum;
-            for (int to = from; to < units; ++to) {
-                add(sum, unit(starts[size_t(to)], 0, to == from));
-                const OVPU tail = tail_before(starts[size_t(to + 1)]);
-                const int32_t s = stretch(sum, lines[size_t(line)].room - tail);
-                const bool possible = s >= std::max(kTightest, sum.least);
-                if (possible || to == from) visit(to + 1, badness(std::max(s, 0)));
-                if (s < kTightest) break;
-            }
-        };
-        std::vector<std::vector<int32_t>> worst(size_t(count + 1),
-                                                std::vector<int32_t>(size_t(units + 1), kImpossible));
-        worst[size_t(count)][size_t(units)] = 0;
-        for (int line = count - 1; line >= 0; --line)
-            for (int from = 0; from < units; ++from)
-                cost(line, from, [&](int to, int32_t bad) {
-                    int32_t& known = worst[size_t(line)][size_t(from)];
-                    known = std::min(known, std::max(bad, worst[size_t(line + 1)][size_t(to)]));
-                });
-        const int32_t result = worst[0][0];
-        if (result >= best) continue;
-        best = result;
-
-        // Of equal breaks the one with the fuller first lines.
-        best_starts.clear();
-        for (int line = 0, from = 0; line < count; ++line) {
-            best_starts.push_back(starts[size_t(from)]);
-            int fullest = from;
-            cost(line, from, [&](int to, int32_t bad) {
-                if (std::max(bad, worst[size_t(line + 1)][size_t(to)]) <= result) fullest = to;
-            });
-            from = fullest;
-        }
-    }
-
-    const std::span<MusicLine> lines = section.last(best_starts.size());
-    for (size_t i = 0; i < lines.size(); ++i) {
-        lines[i].first = best_starts[i];
-        if (i) lines[i - 1].end = best_starts[i];
-    }
-    for (MusicLine& line : lines) justify(line);
-    return int(lines.size());
+int32_t LineBreaker::badness_of(const MusicLine& line) const {
+    const bool is_one = unit(line.first, line.from, true).next >= line.end;
+    return is_one && line.stretch < kAsSpaced ? 0 : badness(line.stretch);
 }
 
-void LineBreaker::relax(std::span<MusicLine> section) const {
-    MusicLine& line = section.back();
-    const bool ends_movement =
-        line.end > last() || (!line.locked && measures_[size_t(line.end)].flags & kBeginsMovement);
-    if (line.stretch <= kTooLoose || !ends_movement) return;
-    const int32_t before = section.size() > 1 ? section[section.size() - 2].stretch : kAsSpaced;
-    line.stretch = std::clamp(before, kAsSpaced, line.stretch);
+std::vector<MusicLine> LineBreaker::share(std::span<const MusicLine> lines, int32_t tightest,
+                                          int32_t narrowest) const {
+    std::vector<int16_t> starts;  // of all measures that can begin a line, and the end
+    for (int16_t m = lines.front().first; m < lines.back().end; m = unit(m, 0, false).next)
+        starts.push_back(m);
+    starts.push_back(lines.back().end);
+    const size_t end = starts.size() - 1;
+
+    // Lines that begin with a measure; each has the room that its place has now.
+    const auto each_line = [&](size_t from, auto visit) {
+        MusicLine line;
+        line.first = starts[from];
+        line.room = from == 0 ? lines.front().room : lines.back().room;
+        Sum sum;
+        for (size_t to = from; to < end; ++to) {
+            add(sum, unit(starts[to], 0, to == from));
+            line.end = starts[to + 1];
+            line.stretch = std::max(stretch(sum, line.room - tail_before(line.end)), 0);
+            if (to == from || line.stretch >= std::max(tightest, scaled(sum.least, narrowest, 100)))
+                visit(to + 1, line);
+            if (line.stretch < kTightest) break;
+        }
+    };
+    // Of the lines from a measure on, when they break as well as they can.
+    std::vector<int32_t> worst(end + 1, std::numeric_limits<int32_t>::max());
+    worst[end] = 0;
+    for (size_t from = end; from-- > 0;)
+        each_line(from, [&](size_t to, const MusicLine& line) {
+            worst[from] = std::min(worst[from], std::max(badness_of(line), worst[to]));
+        });
+
+    // Of equal breaks the one with the fuller first lines.
+    std::vector<MusicLine> shared;
+    for (size_t from = 0; from < end;) {
+        MusicLine fullest;
+        size_t next = end;
+        each_line(from, [&](size_t to, const MusicLine& line) {
+            if (std::max(badness_of(line), worst[to]) <= worst[0]) fullest = line, next = to;
+        });
+        shared.push_back(fullest);
+        from = next;
+    }
+    for (MusicLine& line : shared) justify(line);
+    return shared;
+}
+
+void LineBreaker::balance(std::vector<MusicLine>& lines) const {
+    if (lines.size() < 2 || lines.back().stretch <= kTooLoose) return;
+    const auto worst_of = [&](std::span<const MusicLine> some) {
+        int32_t worst = 0;
+        for (const MusicLine& line : some) worst = std::max(worst, badness_of(line));
+        return worst;
+    };
+    int32_t best = worst_of(std::span(lines).last(2));
+    size_t replaced = 0;
+    std::vector<MusicLine> better;
+    for (const auto& [looser, tightest, narrowest] : kHelp) {
+        // The last line of a piece needn't be full at any price.
+        const bool is_dear = looser > kTooLoose && may_be_short(lines.back());
+        if (best <= badness(looser) || is_dear) break;
+        for (size_t count = 2; count <= lines.size(); ++count) {
+            const std::span<const MusicLine> last = std::span(lines).last(count);
+            if (std::ranges::any_of(last, [](const MusicLine& l) { return l.is_cut() || l.locked; })) break;
+            std::vector<MusicLine> shared = share(last, tightest, narrowest);
+            if (const int32_t worst = worst_of(shared); worst < best)
+                best = worst, better = std::move(shared), replaced = count;
+        }
+    }
+    lines.resize(lines.size() - replaced);
+    lines.insert(lines.end(), better.begin(), better.end());
+}
+
+bool LineBreaker::may_be_short(const MusicLine& line) const {
+    return line.endsSection &&
+           (line.end > last() || (!line.locked && measures_[size_t(line.end)].flags & kBeginsMovement));
+}
+
+void LineBreaker::relax(MusicLine& line, int32_t before) const {
+    if (line.stretch > kTooLoose && may_be_short(line))
+        line.stretch = std::clamp(before, kAsSpaced, line.stretch);
+}
+
+MusicLine LinesAhead::next(int16_t first, OVPU from, OVPU room, OVPU later) {
+    constexpr size_t kMostAhead = 4;
+    if (!lines_.empty() && lines_.front().room != room) lines_.clear();
+    while (lines_.size() < kMostAhead && (lines_.empty() || !lines_.back().endsSection)) {
+        lines_.push_back(lines_.empty() ? breaker_.fill(first, from, room)
+                                        : breaker_.fill(lines_.back().end, lines_.back().upTo, later));
+        breaker_.balance(lines_);
+    }
+    MusicLine line = lines_.front();
+    lines_.erase(lines_.begin());
+    breaker_.relax(line, before_);
+    before_ = line.endsSection ? kAsSpaced : line.stretch;
+    return line;
 }

@@ -9,8 +9,6 @@
 #include "engine/records/units.h"
 
 inline constexpr int32_t kAsSpaced = 10000;  // a line's stretch, in hundredths of a percent
-inline constexpr int32_t kTooLoose = 15000;
-inline constexpr int kMostBalanced = 4;  // lines
 
 // The measures that share a line, and how far they are stretched to fill it.
 struct MusicLine {
@@ -53,12 +51,12 @@ public:
 
     // The next line, its stretch too.
     MusicLine fill(int16_t first, OVPU from, OVPU room) const;
-    // When the last line of a section so far is too loose, it and the lines before it share their measures
-    // evenly. Answers how many lines, from the last one back, are others now.
-    int balance(std::span<MusicLine> section) const;
+    // When the last one of these lines is too loose, it and those before it share their measures evenly, on
+    // as many lines as it takes. Where it ends stays.
+    void balance(std::vector<MusicLine>& lines) const;
     // A short line that ends the piece or a movement isn't pulled out to the margin, but looks like the one
-    // before it.
-    void relax(std::span<MusicLine> section) const;
+    // before it. `before`: the stretch of that one.
+    void relax(MusicLine& line, int32_t before) const;
     // The stretch that pulls its measures out to the margin.
     void justify(MusicLine& line) const;
     // Whether the line can have a stretch.
@@ -85,10 +83,31 @@ private:
     static int32_t stretch(const Sum& sum, OVPU room);
     OVPU tail_before(int16_t next) const;
     Sum sum_of(const MusicLine& line) const;
+    // It ends the piece or a movement.
+    bool may_be_short(const MusicLine& line) const;
+    // How bad the line looks, as far as other breaks could help.
+    int32_t badness_of(const MusicLine& line) const;
+    // The measures of these lines broken anew, so that the worst line looks best. `tightest`: the least
+    // stretch; `narrowest`: percent of the width without collisions.
+    std::vector<MusicLine> share(std::span<const MusicLine> lines, int32_t tightest, int32_t narrowest) const;
     // The longest piece of a measure that fits; 0: none does.
     OVPU cut(int16_t measure, OVPU from, bool begins_line, const Sum& before, OVPU room) const;
 
     std::span<const MEASMETRICS> measures_;
     std::span<const MeasureLock> locks_;
     Splits splits_;
+};
+
+// Breaks a few lines ahead of the one that is asked for: those before a bad one can still help it.
+class LinesAhead {
+public:
+    explicit LinesAhead(const LineBreaker& breaker) : breaker_(breaker) {}
+
+    // The line that goes on at this place. `later`: the room that lines behind it will probably have.
+    MusicLine next(int16_t first, OVPU from, OVPU room, OVPU later);
+
+private:
+    const LineBreaker& breaker_;
+    std::vector<MusicLine> lines_;
+    int32_t before_ = kAsSpaced;  // the stretch of the line before them, when it is in their section
 };

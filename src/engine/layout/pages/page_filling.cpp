@@ -4,8 +4,10 @@
 #include <cstring>
 #include <vector>
 
+#include "engine/layout/pages/even_systems.h"
 #include "engine/layout/pages/lines.h"
 #include "engine/layout/pages/locks.h"
+#include "engine/layout/pages/page_distances.h"
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/pages/system_records.h"
 #include "engine/layout/spacing/leads.h"
@@ -80,11 +82,11 @@ int32_t stretch_of(const MeasureCache& cache, std::span<const MeasureLock> locks
     const std::vector<MEASMETRICS> own =
         has_own_leads(system) ? own_metrics(cache, system, line) : std::vector<MEASMETRICS>();
     const LineBreaker breaker(own.empty() ? cache.measures() : own, locks, split_places);
-    MusicLine lines[2] = {{}, line};
-    if (line.first > 1 && (line.from != 0 || !breaker.begins_system(line.first))) lines[0].stretch = before;
-    breaker.justify(lines[1]);
-    if (lines[1].endsSection) breaker.relax(lines);
-    return lines[1].stretch;
+    const bool goes_on = line.first > 1 && (line.from != 0 || !breaker.begins_system(line.first));
+    MusicLine justified = line;
+    breaker.justify(justified);
+    breaker.relax(justified, goes_on ? before : kAsSpaced);
+    return justified.stretch;
 }
 
 MusicLine stored_line(const SSPEC& system, const PAGESPEC& page, std::span<const MeasureLock> locks) {
@@ -108,7 +110,8 @@ public:
           format_(GetCurrentPageFormat()),
           measures_(cache.measures()),
           locks_(load_locks()),
-          breaker_(measures_, locks_, split_places) {
+          breaker_(measures_, locks_, split_places),
+          distances_(format_.systemDistance) {
         for (SSPEC system; old_.size() < INT16_MAX && system.Load(int16_t(old_.size() + 1));)
             old_.push_back(system);
         by_start_ = old_;
@@ -132,6 +135,7 @@ private:
     struct System {
         SSPEC record;
         MusicLine line;
+        bool isMoved = false;  // by somebody, down or up
     };
     struct Page {
         int16_t number;
@@ -141,22 +145,22 @@ private:
     void fill() {
         systems_.clear();
         pages_.clear();
-        section_ = 0;
+        LinesAhead lines(breaker_);
         const int16_t count = CountMeasures();
         OVPU from;
         for (int16_t measure = 1; measure <= count;) {
             const auto number = int16_t(systems_.size() + 1);
             System system{values_for(number, measure), {}};
             const OVPU height = -system.record.GetSystemHeight(true);
-            const OVPU gap(-system.record.distanceBetweenSystems);
-            const bool new_page = systems_.empty() || height + gap > left_ ||
-                                  (from == 0 && measures_[size_t(measure)].flags & kBeginsPage);
-            if (new_page) open_page(number);
-            left_ -= new_page ? height : height + gap;
-            system.line = breaker_.fill(measure, from, GetSystemWidth(system.record, pages_.back().record));
+            const bool begins_page =
+                systems_.empty() || (from == 0 && measures_[size_t(measure)].flags & kBeginsPage);
+            if (begins_page || !join_page(system, height, measure)) open_page(number);
+            left_ -= height;
+            const PAGESPEC& page = pages_.back().record;
+            const OVPU room = GetSystemWidth(system.record, page);
+            system.line = lines.next(measure, from, room, number == 1 ? usual_room(page) : room);
             systems_.push_back(system);
             measure = system.line.end, from = system.line.upTo;
-            if (system.line.endsSection || system.line.stretch > kTooLoose) share_measures();
             if (number == INT16_MAX) break;
         }
     }
@@ -189,6 +193,54 @@ private:
         return fresh;
     }
 
+    // Puts the system below those that are on the page, when that has room. One that didn't stand there takes
+    // the distance of the one above. What is decided here comes out again from the records that are left
+    // behind.
+    bool join_page(System& system, OVPU height, int16_t measure) {
+        int16_t& distance = system.record.distanceBetweenSystems;
+        const auto fits = [&](int16_t other) {
+            if (height - OVPU(other) > left_) return false;
+            distance = other;
+            return true;
+        };
+        bool joins;
+        if (how_.resetSystems) {
+            joins = fits(distance);
+        } else {
+            const Page& page = pages_.back();
+            const bool is_second = systems_.size() == size_t(page.record.firstSystem);
+            system.isMoved = distances_.is_moved(system.record);
+            const bool has_own =
+                system.isMoved || is_second || distances_.page_of(system.record) == page.number;
+            const int16_t there =
+                is_second ? distances_.usual() : systems_.back().record.distanceBetweenSystems;
+            joins = (has_own && fits(distance)) ||
+                    ((!system.isMoved || distance == distances_.usual()) && fits(there)) ||
+                    (distances_.held(page.number, measure) && close_up(system, height));
+            if (!joins && !system.isMoved) distance = distances_.usual();
+        }
+        if (joins) left_ += OVPU(distance);
+        return joins;
+    }
+
+    // The music of the page needs more lines than before: they stand closer together, the last of them too.
+    bool close_up(System& last, OVPU height) {
+        std::vector<System*> lower;
+        for (size_t i = size_t(pages_.back().record.firstSystem); i < systems_.size(); ++i)
+            lower.push_back(&systems_[i]);
+        OVPU free = left_ - height;
+        for (const System* system : lower) free -= OVPU(system->record.distanceBetweenSystems);
+        lower.push_back(&last);
+        if (free < 0 || std::ranges::any_of(lower, &System::isMoved)) return false;
+        left_ = free + height;
+        for (size_t i = 0; i < lower.size(); ++i) {
+            const OVPU gap = EvenGap(free, i + 1, lower.size() + 1);
+            lower[i]->record.distanceBetweenSystems = saturated<int16_t>(-gap.value);
+            if (lower[i] != &last) left_ -= gap;
+        }
+        return true;
+    }
+
     // The next one that isn't kept free of music.
     void open_page(int16_t first_system) {
         Page page{pages_.empty() ? int16_t(0) : pages_.back().number, {}};
@@ -204,14 +256,11 @@ private:
         pages_.push_back(page);
     }
 
-    // A last line that is too loose takes measures from those before it; where it ends stays.
-    void share_measures() {
-        const size_t first = systems_.size() - std::min<size_t>(systems_.size() - section_, kMostBalanced);
-        std::vector<MusicLine> lines;
-        for (size_t i = first; i < systems_.size(); ++i) lines.push_back(systems_[i].line);
-        breaker_.balance(lines);
-        if (lines.back().endsSection) breaker_.relax(lines), section_ = systems_.size();
-        for (size_t i = 0; i < lines.size(); ++i) systems_[first + i].line = lines[i];
+    // Of all systems but the first one, which is indented.
+    OVPU usual_room(const PAGESPEC& page) const {
+        SSPEC system;
+        system.InitToDefault(2, 0, 0, format_);
+        return GetSystemWidth(system, page);
     }
 
     // Its measures are what they were, or fewer: nothing is hidden that would be missed.
@@ -329,13 +378,13 @@ private:
     std::span<const MEASMETRICS> measures_;
     std::vector<MeasureLock> locks_;
     LineBreaker breaker_;
+    PageDistances distances_;
     std::vector<SSPEC> old_, by_start_;
 
     std::vector<System> systems_;
     std::vector<Page> pages_;
     bool follow_music_ = false, other_heights_ = false;
-    OVPU left_;           // of the current page's height
-    size_t section_ = 0;  // its first system
+    OVPU left_;  // of the current page's height
 };
 
 }  // namespace
