@@ -43,7 +43,9 @@ class Desktop:
             (self.folder / name).mkdir(mode=0o700)
         os.environ |= {"HOME": str(self.folder / "home"), "XDG_RUNTIME_DIR": str(self.folder / "run"),
                        "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1", "LC_ALL": "C.UTF-8",
-                       "CUPS_SERVER": str(self.folder / "run" / "no-printers")}
+                       "CUPS_SERVER": str(self.folder / "run" / "no-printers"),
+                       # The toolkit complains of a look at something that has just gone.
+                       "QT_LOGGING_RULES": "qt.accessibility.atspi.warning=false"}
         for name in ("XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "QT_QPA_PLATFORM", "WAYLAND_DISPLAY"):
             os.environ.pop(name, None)
         self._start_screen()
