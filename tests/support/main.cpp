@@ -11,8 +11,8 @@
 
 // Every test program runs inside an application object: fonts, pictures and windows need one.
 int main(int argc, char** argv) {
-    // Settings, data and logs of the tests are not those of the person who runs them.
-    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) {
+    // Settings, data, logs and caches of the tests are not those of the person who runs them.
+    for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) {
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     }
     support::hide_sound_devices();
