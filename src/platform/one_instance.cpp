@@ -100,7 +100,7 @@ OneInstance::OneInstance(const std::vector<FilePath>& files, Receiver receive)
     : inside_(std::make_unique<Inside>()) {
     inside_->receive = std::move(receive);
     for (int tries = 0; tries < kTries && inside_->folder.is_ours(); ++tries) {
-        if (inside_->lock.lock(inside_->path, false)) {
+        if (inside_->lock.lock(inside_->path)) {
             inside_->listen();
             return;
         }

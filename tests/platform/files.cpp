@@ -65,6 +65,32 @@ TEST_F(Files, WhatTheDiskRefusesLeavesTheOldFile) {
     EXPECT_EQ(after.st_gid, before.st_gid);
 }
 
+// Network folders and memory sticks know less than our disks.
+TEST_F(Files, WhatAFolderDoesntKnowIsDoneWithout) {
+    ASSERT_FALSE(platform::replace_file(target, "old"));
+    for (const std::errc answer :
+         {std::errc::not_supported, std::errc::operation_not_permitted, std::errc::permission_denied}) {
+        int renamings = 0;  // the first is the one over the old file
+        platform::refuse_file_step = [&](FileStep step, const FilePath&) {
+            const bool knows_it = step != FileStep::kSync && step != FileStep::kSyncFolder &&
+                                  !(step == FileStep::kRename && renamings++ == 0);
+            return knows_it ? std::error_code() : std::make_error_code(answer);
+        };
+        const std::string next = "after " + std::to_string(int(answer));
+        EXPECT_EQ(platform::replace_file(target, next), std::error_code());
+        EXPECT_EQ(text_of(target), next);
+        EXPECT_EQ(count(), 1u);
+    }
+    platform::refuse_file_step = [](FileStep step, const FilePath&) {
+        return step == FileStep::kRename ? std::make_error_code(std::errc::permission_denied)
+                                         : std::error_code();
+    };
+    const std::string last = text_of(target);
+    EXPECT_EQ(platform::replace_file(target, "never there"), std::errc::permission_denied);
+    EXPECT_EQ(text_of(target), last);
+    EXPECT_EQ(count(), 1u);
+}
+
 TEST_F(Files, WhatAKilledProcessLeftBesideAFileGoesWhenItIsReplacedNext) {
     ASSERT_FALSE(platform::replace_file(target, "old"));
     platform::Replacement in_use;
@@ -80,9 +106,15 @@ TEST_F(Files, WhatAKilledProcessLeftBesideAFileGoesWhenItIsReplacedNext) {
     ASSERT_TRUE(WIFSIGNALED(status));
     EXPECT_EQ(text_of(target), "old");
     EXPECT_EQ(count(), 3u);
+    // Others who can write there may give its name to what isn't theirs.
+    const FilePath folder_of_same_name = in_use.path().string() + "x";
+    fs::create_directory(folder_of_same_name);
+    ASSERT_FALSE(platform::replace_file(folder_of_same_name / "diary", "private"));
+    fs::create_directory_symlink(folder_of_same_name, in_use.path().string() + "y");
 
     EXPECT_FALSE(platform::replace_file(target, "new"));
-    EXPECT_EQ(count(), 2u);
+    EXPECT_EQ(count(), 4u);
+    EXPECT_EQ(text_of(folder_of_same_name / "diary"), "private");
     EXPECT_FALSE(in_use.commit());
     EXPECT_EQ(text_of(target), "");
 }
@@ -137,11 +169,12 @@ TEST_F(Files, LeftoversOfDeadProcessesGo) {
 
     const pid_t killed = start(true), running = start(true);
     EXPECT_EQ(folders(), 2);
+    fs::create_directory(shared / "quillet-tmp-named-by-somebody");
     ::kill(killed, SIGKILL);
     ::waitpid(killed, nullptr, 0);
-    EXPECT_EQ(folders(), 2);
+    EXPECT_EQ(folders(), 3);
     ::waitpid(start(false), nullptr, 0);
-    EXPECT_EQ(folders(), 1) << "the folder of the running process";
+    EXPECT_EQ(folders(), 2) << "that of the running process, and the one that is none of ours";
     ::kill(running, SIGKILL);
     ::waitpid(running, nullptr, 0);
 }

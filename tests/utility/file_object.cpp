@@ -153,6 +153,13 @@ TEST_F(FileObject, copy_leaves_the_target_whole_until_it_is_complete) {
     EXPECT_TRUE(std::filesystem::is_symlink(folder / "link"));
 }
 
+TEST_F(FileObject, writing_without_memory_leaves_the_old_file_and_says_why) {
+    ORVENAFILE file = this->file("score", "old");
+    EXPECT_EQ(file.ReplaceOrvenaFile([](ORVENAFILE&) -> ORVENA_ERROR { throw std::bad_alloc(); }),
+              kNotEnoughMemory);
+    EXPECT_EQ(bytes(file), "old");
+}
+
 TEST_F(FileObject, rename_takes_no_other_files_place) {
     ORVENAFILE file = this->file("a", "1"), taken = this->file("b", "2"), free = this->file("c");
     EXPECT_EQ(ORVENAFILE::RenameOrvenaFile(file, taken), kFileNotRenamed);

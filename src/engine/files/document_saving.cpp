@@ -7,6 +7,7 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/undo_steps.h"
+#include "engine/utility/files/copied_mode.h"
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
@@ -18,11 +19,14 @@ ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     return 0;
 }
 
-ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file) {
+ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file, const FSSpec& original) {
     PackGlobalsUnlogged();
     int lost_pictures = 0;
     const ORVENA_ERROR error = file.ReplaceOrvenaFile(
-        [&](ORVENAFILE& next) { return WriteBinaryFile(next, nullptr, nullptr, false, &lost_pictures); },
+        [&](ORVENAFILE& next) {
+            CopyFileMode(original, next.GetFullPath());
+            return WriteBinaryFile(next, nullptr, nullptr, false, &lost_pictures);
+        },
         is_whole_document);
     if (!error && lost_pictures)
         TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());

@@ -10,8 +10,9 @@ class ORVENAFILE;
 // the system's reason in the file object.
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file);
 
-// The same for a backup or a recovery copy: the document stays as changed as it was.
-ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file);
+// The same for a backup or a recovery copy: the document stays as changed as it was. Who may read the
+// `original` may read the copy.
+ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file, const FSSpec& original = {});
 
 // Whether a document's file is whole: its header, its chain of segments, and each segment's check word.
 // Nothing is read into the store.

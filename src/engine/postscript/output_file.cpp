@@ -51,7 +51,7 @@ PSOutFile::~PSOutFile() {
 
 std::error_code PSOutFile::create_psf(const platform::FilePath& file, const PSFileInfo& info) {
     error_ = replacement_.begin(file);
-    if (!error_) error_ = file_.open(replacement_.path(), platform::OpenMode::kReadWrite);
+    if (!error_) error_ = file_.open(replacement_.path(), platform::OpenMode::kRewrite);
     is_eps_ = info.eps_flags != 0;
     fonts_.emplace(info.embed_fonts);
     PSText text;

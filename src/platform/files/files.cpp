@@ -25,18 +25,58 @@ std::error_code refused(FileStep step, const FilePath& path) {
     return refuse_file_step ? refuse_file_step(step, path) : std::error_code();
 }
 
-// Some file systems can't sync a folder; they say so with these.
-bool means_unsupported(const std::error_code& error) {
-    return error == std::errc::invalid_argument || error == std::errc::not_supported;
+std::string random_digits() {
+    static std::random_device random;
+    char digits[16];
+    std::snprintf(digits, sizeof digits, "%08x", random());
+    return digits;
 }
 
-std::error_code sync_folder(const FilePath& folder) {
-    if (auto error = refused(FileStep::kSyncFolder, folder)) return error;
+// Network folders and memory sticks do what a file's bytes need, but few know modes, groups, syncing and
+// every way of renaming. These are their answers to what they don't know; it is done without.
+bool is_unknown_there(const std::error_code& error) {
+    for (const std::errc answer :
+         {std::errc::not_supported, std::errc::function_not_supported, std::errc::invalid_argument,
+          std::errc::operation_not_permitted, std::errc::permission_denied})
+        if (error == answer) return true;
+    return false;
+}
+
+// So that no power cut brings the old file back. Without it the new one is no less whole.
+void sync_folder(const FilePath& folder) {
+    if (refused(FileStep::kSyncFolder, folder)) return;
     const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (descriptor < 0) return last_error();
-    const std::error_code error = ::fsync(descriptor) == 0 ? std::error_code() : last_error();
+    if (descriptor < 0) return;
+    ::fsync(descriptor);
     ::close(descriptor);
-    return means_unsupported(error) ? std::error_code() : error;
+}
+
+// Who shares the file through its group still does, where the system allows it.
+std::error_code take_rights(int descriptor, const struct stat& model) {
+    [[maybe_unused]] const int refused_group = ::fchown(descriptor, uid_t(-1), model.st_gid);
+    const std::error_code error =
+        ::fchmod(descriptor, model.st_mode & 07777) == 0 ? std::error_code() : last_error();
+    return is_unknown_there(error) ? std::error_code() : error;
+}
+
+std::error_code rename_over(const FilePath& from, const FilePath& to) {
+    if (auto error = refused(FileStep::kRename, to)) return error;
+    return ::rename(from.c_str(), to.c_str()) == 0 ? std::error_code() : last_error();
+}
+
+// Where no file can take another's place, the old one steps aside for a moment. Its name there is one that a
+// person finds, should the process be killed in that moment.
+std::error_code take_place(const FilePath& next, const FilePath& target) {
+    const std::error_code error = rename_over(next, target);
+    if (error != std::errc::file_exists && !is_unknown_there(error)) return error;
+    const FilePath aside = target.string() + ".old-" + random_digits();
+    if (rename_file(target, aside)) return error;
+    if (rename_over(next, target)) {
+        rename_file(aside, target);
+        return error;
+    }
+    ::unlink(aside.c_str());
+    return {};
 }
 
 // Hidden files that are versions of this one begin with this name.
@@ -50,12 +90,9 @@ std::string prefix_beside(const FilePath& target) {
 
 // The extension stays, since it tells what the file holds.
 FilePath name_beside(const FilePath& target) {
-    static std::random_device random;
-    char number[16];
-    std::snprintf(number, sizeof number, "%08x", random());
     const std::string extension = target.extension().string();
     return target.parent_path() /
-           (prefix_beside(target) + number + (extension.size() <= 16 ? extension : std::string()));
+           (prefix_beside(target) + random_digits() + (extension.size() <= 16 ? extension : std::string()));
 }
 
 }  // namespace
@@ -87,7 +124,7 @@ std::error_code File::open(const FilePath& path, OpenMode mode) {
             flags |= O_RDWR;
             break;
         case OpenMode::kRewrite:
-            flags |= O_RDWR | O_CREAT | O_TRUNC;
+            flags |= O_RDWR | O_CREAT | O_TRUNC | O_NOFOLLOW;
             break;
         case OpenMode::kCreate:
             flags |= O_RDWR | O_CREAT | O_EXCL;
@@ -157,8 +194,9 @@ std::error_code File::set_length(std::int64_t bytes) {
 }
 
 std::error_code File::sync() {
-    if (auto error = refused(FileStep::kSync, path_)) return error;
-    return ::fsync(descriptor_) == 0 ? std::error_code() : last_error();
+    std::error_code error = refused(FileStep::kSync, path_);
+    if (!error && ::fsync(descriptor_) != 0) error = last_error();
+    return is_unknown_there(error) ? std::error_code() : error;
 }
 
 Replacement::Replacement() = default;
@@ -183,7 +221,7 @@ std::error_code Replacement::begin(const FilePath& target) {
         if (::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0) return last_error();
     }
 
-    remove_leftovers(target_.parent_path(), prefix_beside(target_));
+    remove_leftover_files(target_.parent_path(), prefix_beside(target_));
     // Another process may take the new file for a leftover before it is locked: then make the next one.
     lock_ = std::make_unique<ProcessLock>();
     int descriptor = -1;
@@ -193,15 +231,13 @@ std::error_code Replacement::begin(const FilePath& target) {
         descriptor = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? 0600 : 0666);
         if (descriptor < 0) {
             if (errno != EEXIST) return last_error();
-        } else if (lock_->lock(beside, true) || fs::exists(beside, error)) {  // not all disks know locks
+        } else if (lock_->keep(beside)) {
             beside_ = beside;
         } else {
             ::close(std::exchange(descriptor, -1));
         }
     }
-    // Who shares the file through its group still does; to one that isn't ours the system may refuse it.
-    [[maybe_unused]] const int refused_group = exists ? ::fchown(descriptor, uid_t(-1), old.st_gid) : 0;
-    error = exists && ::fchmod(descriptor, old.st_mode & 07777) != 0 ? last_error() : std::error_code();
+    if (exists) error = take_rights(descriptor, old);
     ::close(descriptor);
     return error;
 }
@@ -213,11 +249,11 @@ std::error_code Replacement::commit(const Check& check) {
     if (auto error = written.sync()) return error;
     if (auto error = written.close()) return error;
     if (check && !check(beside_)) return std::make_error_code(std::errc::io_error);
-    if (auto error = refused(FileStep::kRename, target_)) return error;
-    if (::rename(beside_.c_str(), target_.c_str()) != 0) return last_error();
+    if (auto error = take_place(beside_, target_)) return error;
     beside_.clear();
     lock_.reset();
-    return sync_folder(target_.parent_path());
+    sync_folder(target_.parent_path());
+    return {};
 }
 
 std::error_code replace_file(const FilePath& target, std::string_view bytes,
@@ -225,7 +261,7 @@ std::error_code replace_file(const FilePath& target, std::string_view bytes,
     Replacement next;
     if (auto error = next.begin(target)) return error;
     File file;
-    if (auto error = file.open(next.path(), OpenMode::kReadWrite)) return error;
+    if (auto error = file.open(next.path(), OpenMode::kRewrite)) return error;
     if (auto error = file.write(0, bytes.data(), bytes.size())) return error;
     if (auto error = file.close()) return error;
     return next.commit(check);
@@ -248,9 +284,9 @@ std::error_code rename_file(const FilePath& from, const FilePath& to) {
     if (auto error = refused(FileStep::kRename, from)) return error;
     if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return {};
     const std::error_code error = last_error();
-    if (!means_unsupported(error)) return error;
-    // Network file systems know only the plain rename.
-    if (fs::exists(fs::symlink_status(to))) return std::make_error_code(std::errc::file_exists);
+    if (!is_unknown_there(error)) return error;
+    std::error_code unknown;
+    if (fs::exists(fs::symlink_status(to, unknown))) return std::make_error_code(std::errc::file_exists);
     return ::rename(from.c_str(), to.c_str()) == 0 ? std::error_code() : last_error();
 }
 

@@ -20,7 +20,7 @@ class ProcessLock;
 enum class OpenMode {
     kRead,
     kReadWrite,  // the file must exist and keeps its bytes
-    kRewrite,    // empties the file, or creates it
+    kRewrite,    // empties the file, or creates it; follows no link
     kCreate,     // fails with std::errc::file_exists when something has this name, even a broken link
 };
 
@@ -43,7 +43,7 @@ public:
     std::error_code write(std::int64_t position, const void* from, std::size_t count);
     std::error_code length(std::int64_t& bytes) const;
     std::error_code set_length(std::int64_t bytes);
-    // Waits until the bytes are on the disk.
+    // Waits until the bytes are on the disk, where that can be asked for.
     std::error_code sync();
 
 private:
@@ -68,8 +68,8 @@ public:
     const FilePath& path() const { return beside_; }
     // Asked of the written file just before it takes the old one's place; false keeps the old one.
     using Check = std::function<bool(const FilePath& written)>;
-    // Syncs, checks and renames. When the very last step fails (syncing the folder), the new version already
-    // stands in its place, whole, but a power cut could bring the old one back.
+    // Syncs, checks and renames. Once the new version stands in its place all is well, even when the folder
+    // can't be synced: only a power cut in the next seconds could bring the old one back.
     std::error_code commit(const Check& check = {});
 
 private:

@@ -13,16 +13,17 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char kTemporaryPrefix[] = "quillet-tmp-";
+constexpr char kTemporaryPrefix[] = "quillet-tmp-", kTemporaryMark[] = ".temporary";
 
 struct TemporaryFolder {
     explicit TemporaryFolder(const FilePath& shared) {
-        remove_leftovers(shared, kTemporaryPrefix);
+        remove_leftover_folders(shared, kTemporaryPrefix, kTemporaryMark);
         // Another process may take a new folder for a leftover before it is locked: then make the next one.
         for (int tries = 0; tries < 100; ++tries) {
             std::string name = shared / (std::string(kTemporaryPrefix) + "XXXXXX");
             if (!::mkdtemp(name.data())) break;
-            if (lock.emplace().lock(name, true)) {
+            if (lock.emplace().keep(name) &&
+                !File().open(name / FilePath(kTemporaryMark), OpenMode::kCreate)) {
                 path = name;
                 return;
             }

@@ -6,8 +6,23 @@
 #include <unistd.h>
 
 #include <utility>
+#include <vector>
 
 namespace platform {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::vector<FilePath> entries(const FilePath& folder, std::string_view prefix) {
+    std::vector<FilePath> found;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (entry->path().filename().string().starts_with(prefix)) found.push_back(entry->path());
+    return found;
+}
+
+}  // namespace
 
 ProcessLock::~ProcessLock() { unlock(); }
 
@@ -20,17 +35,34 @@ bool ProcessLock::lock(const FilePath& place, bool wait) {
            ::lstat(place.c_str(), &named) == 0 && named.st_ino == locked.st_ino;
 }
 
+bool ProcessLock::keep(const FilePath& made) {
+    std::error_code unknown;
+    return lock(made, true) || fs::exists(made, unknown);  // not all disks know locks
+}
+
+FilePath ProcessLock::place() const { return "/proc/self/fd/" + std::to_string(descriptor_); }
+
 void ProcessLock::unlock() {
     if (descriptor_ >= 0) ::close(std::exchange(descriptor_, -1));
 }
 
-void remove_leftovers(const FilePath& folder, std::string_view prefix) {
-    std::error_code error, ignored;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        if (!entry->path().filename().string().starts_with(prefix)) continue;
+void remove_leftover_files(const FilePath& folder, std::string_view prefix) {
+    std::error_code unknown;
+    for (const FilePath& file : entries(folder, prefix)) {
         ProcessLock leftover;
-        if (leftover.lock(entry->path(), false)) std::filesystem::remove_all(entry->path(), ignored);
+        // Whatever gets this name meanwhile: unlink() removes no folder.
+        if (fs::is_regular_file(fs::symlink_status(file, unknown)) && leftover.lock(file))
+            ::unlink(file.c_str());
+    }
+}
+
+void remove_leftover_folders(const FilePath& folder, std::string_view prefix, const FilePath& mark) {
+    std::error_code refused;
+    for (const FilePath& path : entries(folder, prefix)) {
+        ProcessLock leftover;
+        if (!leftover.lock(path) || !fs::is_regular_file(leftover.place() / mark, refused)) continue;
+        for (const FilePath& inside : entries(leftover.place(), {})) fs::remove_all(inside, refused);
+        ::rmdir(path.c_str());
     }
 }
 

@@ -64,5 +64,5 @@ ORVENA_ERROR SaveCopy(Document& document, ORVENAFILE& copy) {
     const StWindowFocus focus(document.front_window());
     copy.creator = kProgramCreator;
     copy.type = file_type("TMX3");
-    return SaveMusicFileCopy(copy);
+    return SaveMusicFileCopy(copy, document.file().GetFullPath());
 }

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/utility/files/copied_mode.h"
 #include "engine/utility/files/file_names.h"
 #include "engine/utility/files/file_types.h"
 
@@ -322,11 +323,9 @@ ORVENA_ERROR ORVENAFILE::CopyOrvenaFileFork(ORVENAFILE& source, ORVENAFILE& targ
     if (auto said = reading.open(from, platform::OpenMode::kRead)) return answer(said, kFileNotOpened);
     platform::Replacement next;
     if (auto said = next.begin(to)) return answer(said, kFileNotOpened);
-    if (auto said = writing.open(next.path(), platform::OpenMode::kReadWrite))
+    if (auto said = writing.open(next.path(), platform::OpenMode::kRewrite))
         return answer(said, kFileNotOpened);
-    // A copy is as private as its original, before it holds a byte.
-    std::error_code no_modes;
-    fs::permissions(next.path(), fs::status(from, no_modes).permissions() | fs::perms::owner_write, no_modes);
+    CopyFileMode(from, next.path());
     if (auto said = copy_bytes(reading, writing)) return answer(said, kFileNotWritten);
     if (auto said = writing.close()) return answer(said, kFileNotClosed);
     return answer(next.commit(), kFileNotWritten);
@@ -359,7 +358,11 @@ ORVENA_ERROR ORVENAFILE::ReplaceOrvenaFile(const std::function<ORVENA_ERROR(ORVE
     ORVENAFILE next(replacement.path());
     next.kind = kind;
     error = next.OpenOrvenaFile(EFILE_WRITE);
-    if (!error) error = write(next);
+    try {
+        if (!error) error = write(next);
+    } catch (const std::bad_alloc&) {
+        error = kNotEnoughMemory;
+    }
     if (!error) error = next.CloseOrvenaFile();
     if (!error) return error = result(replacement.commit(check), kFileNotWritten);
     system_error = next.system_error;

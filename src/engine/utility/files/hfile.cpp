@@ -139,7 +139,7 @@ int64_t HFile::Copy(const HFile& source) {
     const auto copy = [&]() -> std::error_code {
         if (auto error = from.open(source.file_, platform::OpenMode::kRead)) return error;
         if (auto error = next.begin(file_)) return error;
-        if (auto error = to.open(next.path(), platform::OpenMode::kReadWrite)) return error;
+        if (auto error = to.open(next.path(), platform::OpenMode::kRewrite)) return error;
         std::string block(kBlock, '\0');
         for (size_t got = kBlock; got == kBlock; length += static_cast<int64_t>(got)) {
             if (auto error = from.read(length, block.data(), kBlock, got)) return error;
