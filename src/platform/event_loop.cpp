@@ -81,15 +81,16 @@ bool filter_takes(const Event& event) {
 }
 
 void report_failure(const std::string& what, bool painting) {
-    RollBackOpenEdits();
+    constexpr int32_t kTakenBackAlert = 29100, kNotDoneAlert = 29201;
+    const int32_t number = RollBackOpenEdits() ? kTakenBackAlert : kNotDoneAlert;
     // Painting that fails will fail again as soon as the alert is gone: that is told once.
     static std::string telling, told_of_painting;
     if (what == telling || (painting && what == told_of_painting)) return;
     telling = what;
     if (painting) told_of_painting = what;
     // From the loop, since a handler for painting must not open a window.
-    post([what] {
-        show_alert(alert(29100, {what}));
+    post([what, number] {
+        show_alert(alert(number, {what}));
         telling.clear();
     });
 }

@@ -123,13 +123,17 @@ TEST(Preferences, AFailedSaveIsToldAndKeepsTheOldFile) {
 
     ShowPageMargins = false;
     platform::AlertRecorder told;
-    platform::refuse_file_step = [](platform::FileStep step, const platform::FilePath&) {
-        return step == platform::FileStep::kWrite ? make_error_code(std::errc::no_space_on_device)
-                                                  : std::error_code();
-    };
-    EXPECT_FALSE(SaveProgramOptions());
+    int files_opened = 0;
+    for (const platform::FileStep refused : {platform::FileStep::kWrite, platform::FileStep::kOpen}) {
+        platform::refuse_file_step = [&](platform::FileStep step, const platform::FilePath&) {
+            // Only reading fails: over settings that can't be read nothing is written.
+            const bool fails = step == refused && (step != platform::FileStep::kOpen || files_opened++ == 0);
+            return fails ? make_error_code(std::errc::permission_denied) : std::error_code();
+        };
+        EXPECT_FALSE(SaveProgramOptions());
+    }
     platform::refuse_file_step = {};
-    EXPECT_EQ(told.alerts.size(), 1);
+    EXPECT_EQ(told.alerts.size(), 2);
     program.restart();
     EXPECT_TRUE(ShowPageMargins);
 }

@@ -3,7 +3,7 @@
 #include "engine/store/document_store.h"
 #include "engine/store/tables/others.h"
 
-void RollBackOpenEdits();
+bool RollBackOpenEdits();
 
 namespace {
 

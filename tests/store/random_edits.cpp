@@ -15,7 +15,7 @@
 #include "engine/store/tables/raw_texts.h"
 #include "support/support.h"
 
-void RollBackOpenEdits();
+bool RollBackOpenEdits();
 
 namespace {
 

@@ -22,6 +22,15 @@ std::string titles(const Alert& alert) {
 
 }  // namespace
 
+TEST(HardError, names_no_file_that_a_person_never_saw) {
+    ORVENAFILE file;
+    file.GetOrvenaTempFileName();
+    file.system_error = kDiskFull;
+    AlertRecorder seen;
+    HardError(kFileNotWritten, &file);
+    EXPECT_EQ(seen.alerts.at(0).text.find(file.CopyFileName()), std::string::npos) << seen.alerts[0].text;
+}
+
 // Callers know the buttons by these numbers.
 TEST(MessageBox, answers_the_numbers_of_its_buttons) {
     const struct {

@@ -47,6 +47,11 @@ bool is_about_contents(ORVENA_ERROR error) {
     return error <= kFileTooNew && error != kFileNotDeleted && error != kFileNotRenamed;
 }
 
+// A person knows no such file by its name.
+bool is_temporary(const ORVENAFILE& file) {
+    return file.GetFullPath().parent_path() == platform::temporary_folder();
+}
+
 }  // namespace
 
 std::string OrvenaErrNumToString(ORVENA_ERROR error) {
@@ -69,6 +74,7 @@ int16_t HardAlert(int32_t alert, const std::string& first, const std::string& se
 
 int16_t HardError(ORVENA_ERROR error, const ORVENAFILE* file) {
     if (error == kNoTemporaryFolder) DeathAlert(367, 14);
+    if (file && is_temporary(*file)) return HardAlert(kEngineErrorAlert, ReasonOfFileError(error, *file));
     if (file && file->IsSpecified(true))
         return TmxMessageBox(nullptr, kStopSign | kTellBox, text_id(304, 84), file->CopyFileName(),
                              ReasonOfFileError(error, *file));

@@ -66,7 +66,7 @@ std::error_code ResourceFile::read(const FilePath& path) {
             left.remove_prefix(std::min(left.find(kMark, 1), left.size()));
         }
     }
-    return damaged ? std::make_error_code(std::errc::illegal_byte_sequence) : std::error_code();
+    return damaged ? std::make_error_code(kDamagedBlocks) : std::error_code();
 }
 
 std::error_code ResourceFile::write(const FilePath& path) const {

@@ -11,12 +11,15 @@
 
 namespace platform {
 
+// What reading answers when some of the file's blocks are damaged.
+inline constexpr std::errc kDamagedBlocks = std::errc::illegal_byte_sequence;
+
 // A file of blocks, each found by its type (four characters) and number: settings, window places and the
 // like. The whole file is read at once and replaced at once.
 class ResourceFile {
 public:
-    // Takes the place of what it held. A missing file is an empty one; a damaged or unreadable one is an
-    // error, and leaves only its sound blocks.
+    // Takes the place of what it held. A missing file is an empty one. Of a damaged one, which is an error
+    // too, the sound blocks are left.
     std::error_code read(const FilePath& path);
     std::error_code write(const FilePath& path) const;
 

@@ -46,10 +46,15 @@ FilePath settings_file() {
     return std::filesystem::exists(beside, error) ? beside : platform::settings_folder() / name;
 }
 
-// Without the blocks that are damaged.
+// Without the blocks that are damaged. An error tells that there may be more in the file than was read.
+std::error_code read_settings(ResourceFile& file) {
+    const std::error_code error = file.read(settings_file());
+    return error == platform::kDamagedBlocks ? std::error_code() : error;
+}
+
 ResourceFile stored_settings() {
     ResourceFile file;
-    file.read(settings_file());
+    read_settings(file);
     return file;
 }
 
@@ -105,7 +110,8 @@ void save_block(ResourceFile& file, const PreferenceBlock& block) {
 
 // What the change doesn't touch stays as it is in the file.
 std::error_code change_settings(const std::function<void(ResourceFile&)>& change) {
-    const ResourceFile before = stored_settings();
+    ResourceFile before;
+    if (const std::error_code error = read_settings(before)) return error;
     ResourceFile file = before;
     change(file);
     return file == before ? std::error_code() : file.write(settings_file());

@@ -124,6 +124,8 @@ bool Edit::end(bool keep_when_empty) {
     return open && end_innermost(true, keep_when_empty);
 }
 
-void RollBackOpenEdits() {
+bool RollBackOpenEdits() {
+    const bool any = !levels.empty();
     while (!levels.empty()) end_innermost(false, false);
+    return any;
 }
