@@ -1,5 +1,7 @@
 #include "platform/application.h"
 
+#include <signal.h>
+
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QWidget>
@@ -38,6 +40,12 @@ public:
             report_failure({}, event->type() == QEvent::Paint);
         }
         return true;
+    }
+
+protected:
+    // The session manager's last word: all questions were asked before. It counts as a signal.
+    bool event(QEvent* event) override {
+        return event->type() == QEvent::Quit ? ::raise(SIGTERM) == 0 : QApplication::event(event);
     }
 
 private:

@@ -13,6 +13,12 @@
 
 #include "platform/event_loop.h"
 
+// Of Xlib, whose own header takes common words such as None and Status for macros.
+extern "C" {
+using XErrorAct = int (*)(struct _XDisplay*);
+XErrorAct XSetIOErrorHandler(XErrorAct);
+}
+
 namespace platform {
 
 namespace {
@@ -49,16 +55,28 @@ struct ExitWatch {
 };
 thread_local ExitWatch exit_watch;
 
+void end_from_any_thread() {
+    const bool is_ours = QThread::currentThread() == qApp->thread();
+    QMetaObject::invokeMethod(
+        qApp, [] { exit_watch.end(); }, is_ours ? Qt::DirectConnection : Qt::BlockingQueuedConnection);
+}
+
+// Libraries that a desktop's theme brings have X connections of their own, and end the process without any
+// exit() when these are lost. The last handler that is set is the one that is called.
+XErrorAct usual_x_error = nullptr;
+
+int hear_x_error(_XDisplay* display) {
+    end_from_any_thread();
+    return usual_x_error ? usual_x_error(display) : 0;
+}
+
 // When a Wayland display is lost, the toolkit ends the process without any exit(), from whichever of its
 // threads notices first. It only warns just before.
 QtMessageHandler usual_messages = nullptr;
 
 void hear_last_words(QtMsgType type, const QMessageLogContext& context, const QString& message) {
     usual_messages(type, context, message);
-    if (!message.startsWith("The Wayland connection ")) return;
-    const bool is_ours = QThread::currentThread() == qApp->thread();
-    QMetaObject::invokeMethod(
-        qApp, [] { exit_watch.end(); }, is_ours ? Qt::DirectConnection : Qt::BlockingQueuedConnection);
+    if (message.startsWith("The Wayland connection ")) end_from_any_thread();
 }
 
 }  // namespace
@@ -71,6 +89,7 @@ struct SuddenEnds::Inside {
 SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_unique<Inside>()) {
     exit_watch.last_act = std::move(last_act);
     usual_messages = qInstallMessageHandler(hear_last_words);
+    usual_x_error = XSetIOErrorHandler(hear_x_error);
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
     inside_->notifier.emplace(signal_ends[1], QSocketNotifier::Read);
     QObject::connect(&*inside_->notifier, &QSocketNotifier::activated, [this] {
@@ -84,6 +103,7 @@ SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_uniqu
 
 SuddenEnds::~SuddenEnds() {
     qInstallMessageHandler(usual_messages);
+    XSetIOErrorHandler(usual_x_error);
     exit_watch.last_act = nullptr;
     handle_ending_signals(SIG_DFL);
     inside_->notifier.reset();

@@ -6,7 +6,7 @@
 namespace platform {
 
 // While this lives, the ends that nobody is asked about leave time to keep a person's work:
-// - SIGTERM, SIGHUP and SIGINT end the event loops, not the process;
+// - SIGTERM, SIGHUP, SIGINT and the end of the desktop's session end the event loops, not the process;
 // - when the display goes away, `last_act` is called. It can show nothing, and the process ends behind it.
 // One at a time, on the main thread.
 class SuddenEnds {

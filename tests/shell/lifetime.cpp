@@ -1,10 +1,12 @@
 // From the start to the end: what keeps a person's work safe meanwhile, and the real program as a process.
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
 #include <cstdlib>
+#include <fstream>
 #include <set>
 
 #include "app/shell/current_tool.h"
@@ -138,21 +140,62 @@ TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
     program.picture("shell-first-score");
 }
 
-// The toolkit calls exit() then.
+void lose_x_connection() {
+    using Handler = int (*)(void* display);
+    const auto set = reinterpret_cast<Handler (*)(Handler)>(dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"));
+    set(nullptr)(nullptr);  // the one that was set last
+}
+
+// The toolkit calls exit() then; libraries of a desktop's theme hear of it first.
 TEST_F(Lifetime, WhenTheDisplayGoesAwayChangesGetTheirCopies) {
     const FilePath song = write_score(program.home() / "song.tqs");
-    const auto lose_display = [&] {
-        platform::Timer person([] {
-            if (!GetCurrentDocument()) return;
+    fs::permissions(song, fs::perms(0600));
+    for (void (*const lose_display)() : {+[] { std::exit(0); }, lose_x_connection}) {
+        const auto work = [&] {
+            platform::Timer person([lose_display] {
+                if (!GetCurrentDocument()) return;
+                change(*GetCurrentDocument());
+                lose_display();
+            });
+            person.repeat(10);
+            RunProgram({song});
+        };
+        // A forked process has none of the program's threads.
+        program.restart([&] { EXPECT_EXIT(work(), testing::ExitedWithCode(EXIT_FAILURE), ""); });
+        EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered).tqs"));
+        const FilePath copy = GetAutoSaveFolder() / "song (recovered).tqs";
+        EXPECT_EQ(fs::status(copy).permissions(), fs::perms(0600)) << "as private as the original";
+        fs::remove(copy);
+    }
+}
+
+TEST_F(Lifetime, TheEndOfTheSessionIsAskedAboutOnce) {
+    constexpr int kSave = 1, kCancel = 2, kDontSave = 3;
+    const FilePath song = write_score(program.home() / "song.tqs");
+    const struct {
+        int answer;
+        bool edits_on, ends, recovered;
+    } cases[] = {{kCancel, false, false, true},
+                 {kSave, false, true, false},
+                 {kDontSave, false, true, false},
+                 {kDontSave, true, true, true}};
+    for (const auto& [answer, edits_on, ends, recovered] : cases) {
+        SCOPED_TRACE(testing::Message() << answer << edits_on);
+        AlertRecorder person({answer});
+        platform::Timer desktop([&] {
+            if (!GetCurrentDocument() || GetCurrentDocument()->IsModified()) return;
+            desktop.stop();
             change(*GetCurrentDocument());
-            std::exit(0);
+            EXPECT_EQ(platform::MainWindow::the()->on_end_of_session(), ends);
+            if (edits_on) change(*GetCurrentDocument());
+            raise(SIGTERM);
         });
-        person.repeat(10);
-        RunProgram({song});
-    };
-    // A forked process has none of the program's threads.
-    program.restart([&] { EXPECT_EXIT(lose_display(), testing::ExitedWithCode(EXIT_FAILURE), ""); });
-    EXPECT_THAT(names_in(GetAutoSaveFolder()), ElementsAre("song (recovered).tqs"));
+        desktop.repeat(10);
+        program.restart([&] { EXPECT_EQ(RunProgram({song}), 0); });
+        EXPECT_EQ(person.alerts.size(), 1);
+        EXPECT_EQ(names_in(GetAutoSaveFolder()).size(), recovered ? 1 : 0);
+        fs::remove(GetAutoSaveFolder() / "song (recovered).tqs");
+    }
 }
 
 TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) {
@@ -218,6 +261,17 @@ TEST_F(Lifetime, APaletteComesBackWhereItWas) {
     new_score();
     palette = palette_at(platform::Edge::left);
     EXPECT_GE(palette->frame().left, platform::MainWindow::the()->document_area().right);
+
+    // A start that died of the places leaves this behind, and the next ones do without them.
+    palette.reset();
+    program.restart([] { std::ofstream(platform::settings_folder() / "restoring-windows"); });
+    for (int start = 0; start < 2; ++start) {
+        new_score();
+        palette = palette_at(platform::Edge::left);
+        EXPECT_LE(palette->frame().right, platform::MainWindow::the()->document_area().left);
+        palette.reset();
+        program.restart();
+    }
 }
 
 TEST_F(Lifetime, AutoBackupCopiesAllAndLeavesTheDocumentsAsTheyWere) {
@@ -270,6 +324,7 @@ TEST_F(Lifetime, TheTemporaryFolderLiesWhereAPersonWantsItAndGoesAtTheEnd) {
     UserTempFolderEnabled = true;
     SaveProgramOptions();
     fs::create_directory(program.home() / "quillet-tmp-of-a-crash");
+    std::ofstream(program.home() / "quillet-tmp-of-a-crash" / ".temporary");
     program.restart();
     const FilePath ours = platform::temporary_folder();
     EXPECT_EQ(ours.parent_path(), program.home());

@@ -9,6 +9,7 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/program_options.h"
+#include "app/shell/life/start_up.h"
 #include "app/shell/playback_asks.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/undo_commands.h"
@@ -17,6 +18,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
+#include "platform/windows/main_window.h"
 
 namespace {
 
@@ -39,19 +41,45 @@ void save_front_document() {
     if (!PutOffUntilPlaybackEnds(save_front_document) && DocumentInFront()) top_document().DoSave();
 }
 
+// The buttons of the question about several changed documents. One alone is always reviewed.
+enum AllChanges { kReview = 1, kCancel = 2, kDiscard = 3 };
+
+AllChanges ask_about_all_changes() {
+    constexpr int32_t kReviewAlert = 29133;
+    const int changed = CountDirtyDocuments();
+    return changed > 1 ? AllChanges(platform::show_alert(platform::alert(kReviewAlert, {changed}))) : kReview;
+}
+
 // False when the program is to go on. Documents without changes are closed last: a cancel keeps them open.
 bool close_for_quitting() {
-    constexpr int32_t kReviewAlert = 29133;
-    enum { kReview = 1, kCancel = 2, kDiscard = 3 };
     const StToolClosed finished;
-    const int changed = CountDirtyDocuments();
-    const int answer = changed > 1 ? platform::show_alert(platform::alert(kReviewAlert, {changed})) : kReview;
+    const AllChanges answer = ask_about_all_changes();
     if (answer == kDiscard) Document::CloseAll();
     if (answer != kReview) return answer == kDiscard;
     const auto close = [](Document& document) { return document.AttemptClose(kQuitting); };
     return Document::AllDocumentsDo(
                [&](Document& document) { return !document.IsModified() || close(document); }) &&
            Document::AllDocumentsDo(close);
+}
+
+// The same questions when the desktop wants to end the session. All stays open, since another program may
+// keep it.
+bool settle_for_end_of_session() {
+    if (platform::in_the_middle_of_something()) {
+        // Nothing can be saved in there, and the desktop doesn't wait. So the session stays, the open dialog
+        // comes to the front, and behind playing music the questions of the quit command.
+        if (CountDirtyDocuments() == 0) return true;
+        platform::MainWindow::the()->bring_to_front();
+        PutOffUntilPlaybackEnds(DoQuit);
+        return false;
+    }
+    const StToolClosed finished;
+    if (CountDirtyDocuments() > 0) platform::MainWindow::the()->bring_to_front();
+    const AllChanges answer = ask_about_all_changes();
+    return answer != kCancel && Document::AllDocumentsDo([answer](Document& document) {
+               if (answer == kDiscard) document.GiveUpChanges();
+               return answer == kDiscard || document.SettleChanges(kQuitting);
+           });
 }
 
 // With the tool out of the way, since what it holds may be gone afterwards.
@@ -93,6 +121,10 @@ const Commands kCommands{
     history_command(command("redo"), DoRedo, GetRedoString),
     {.code = command("sall"), .run = [] { CurrentTool().DoSelectAll(); }, .enabled = DocumentInFront},
 };
+
+const StartUpStep kEndOfSession(
+    Stage::kRunning, [] { platform::MainWindow::the()->on_end_of_session = settle_for_end_of_session; },
+    [] { platform::MainWindow::the()->on_end_of_session = {}; });
 
 }  // namespace
 

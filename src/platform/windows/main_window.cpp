@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QScreen>
+#include <QSessionManager>
 #include <QStatusBar>
 #include <cstring>
 
@@ -77,6 +78,12 @@ MainWindow::MainWindow() : inside_(std::make_unique<Inside>(*this)) {
                      [this](Qt::ApplicationState state) {
                          if (on_program_active) on_program_active(state == Qt::ApplicationActive);
                      });
+    QObject::connect(qApp, &QApplication::commitDataRequest, &window, [this](QSessionManager& session) {
+        if (!on_end_of_session || !session.allowsInteraction()) return;
+        bool may_end = false;
+        guarded([&] { may_end = on_end_of_session(); });
+        may_end ? session.release() : session.cancel();  // the two exclude each other
+    });
 }
 
 MainWindow::~MainWindow() { the_one = nullptr; }

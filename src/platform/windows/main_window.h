@@ -29,6 +29,8 @@ public:
 
     // Asked when the person closes the window; does what the quit command does. Without it the program ends.
     std::function<void()> on_close;
+    // Asked before the desktop ends the session, while there is still time for questions. False keeps it.
+    std::function<bool()> on_end_of_session;
     // A key that no window took.
     std::function<bool(const Event&)> on_key;
     std::function<void(const std::vector<std::string>& paths)> on_drop_files;

@@ -27,6 +27,10 @@ namespace {
 std::vector<std::unique_ptr<Document>>& documents = *new std::vector<std::unique_ptr<Document>>;
 int untitled_count = 0;
 
+// Beside the engine's values: changed, but the person doesn't want it so. The next change makes it
+// kDocumentChanged.
+constexpr EDIRTYFLAG kGivenUp{1};
+
 // A copy of a template was made today, by this program.
 void stamp_as_created() {
     const StUndoOff no_undo;
@@ -166,6 +170,12 @@ void Document::set_file(const ORVENAFILE& file) {
 }
 
 bool Document::IsModified() const { return GetOrvenaDocumentDirtyFlag(number_) != kDocumentClean; }
+
+bool Document::IsGivenUp() const { return GetOrvenaDocumentDirtyFlag(number_) == kGivenUp; }
+
+void Document::GiveUpChanges() {
+    if (IsModified()) SetOrvenaDocumentDirtyFlag(number_, kGivenUp);
+}
 
 void Document::SetModified(bool modified) {
     SetOrvenaDocumentDirtyFlag(number_, modified ? kDocumentChanged : kDocumentClean);

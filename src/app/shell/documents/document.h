@@ -57,6 +57,8 @@ public:
     ORVENAFILE file() const;                                          // without a name while it is untitled
 
     bool IsModified() const;
+    // Whether a person doesn't want the changes, as they are now.
+    bool IsGivenUp() const;
     void SetModified(bool modified);
     // Follows a file that was renamed or moved. Happens by itself every second.
     void SynchronizeFile();
@@ -87,6 +89,9 @@ public:
     void DoRevert();
 
     SaveAnswer AskSaveChanges(CLOSE_MODE mode);
+    // Asks about changes. False when they are neither saved nor given up.
+    bool SettleChanges(CLOSE_MODE mode);
+    void GiveUpChanges();
     // Asks about changes, saves them if wanted, and closes. False when the document stays open.
     bool AttemptClose(CLOSE_MODE mode = kClosing);
     // Closes all its windows. The document is gone then.

@@ -104,15 +104,16 @@ SaveAnswer Document::AskSaveChanges(CLOSE_MODE mode) {
     return SaveAnswer(platform::show_alert(platform::alert(question, {descriptor_})));
 }
 
+bool Document::SettleChanges(CLOSE_MODE mode) {
+    const SaveAnswer answer = AskSaveChanges(mode);
+    if (answer == SaveAnswer::kSave) return SaveToFile(kSave), !IsModified();
+    if (answer == SaveAnswer::kDontSave) return GiveUpChanges(), true;
+    return false;
+}
+
 bool Document::AttemptClose(CLOSE_MODE mode) {
     const StToolClosed finished;
-    const SaveAnswer answer = AskSaveChanges(mode);
-    if (answer == SaveAnswer::kSave) {
-        SaveToFile(kSave);
-        if (IsModified()) return false;
-    } else if (answer != SaveAnswer::kDontSave) {
-        return false;
-    }
+    if (!SettleChanges(mode)) return false;
     notices::document_closes(number_);
     Close();
     return true;

@@ -40,7 +40,7 @@ std::vector<FSSpec> noted_copies() {
 
 // Beside the document's file when the auto-save folder takes none.
 bool write_copy(Document& document) {
-    if (!document.IsModified() || document.front_window().off_screen()) return true;
+    if (!document.IsModified() || document.IsGivenUp() || document.front_window().off_screen()) return true;
     FolderSpec own;
     document.file().GetInitialFolder(own);
     std::string refusals;
