@@ -87,8 +87,8 @@ OVPU GetSystemTop(int16_t page, int16_t system) {
     ERECT margins;
     record.GetMarginRect(margins);
     OVPU top = margins.top;
-    for (int16_t s = record.firstSystem; s <= system; ++s) {
-        const SSPEC here(s);
+    for (int s = record.firstSystem; s <= system; ++s) {
+        const SSPEC here{int16_t(s)};
         if (s > record.firstSystem)
             top += SSPEC(int16_t(s - 1)).GetSystemHeight(false) + OVPU(here.distanceBetweenSystems);
         top += OVPU(here.topMargin);
