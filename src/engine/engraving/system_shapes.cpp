@@ -26,25 +26,37 @@ bool staves_hide(const ShapeSegment& segment) {
 }  // namespace
 
 SmartShapeList ShapesInOrder(const SSYSDISPINFO& system) {
-    SmartShapeList list = CreateSSysSmartShapeList(system);
-    const auto slurs = std::ranges::stable_partition(
-        list, [](const SS_LIST_ELEM& listed) { return !listed.shape.IsSmartShapeSlur(); });
-    if (slurs.size() < 2) return list;
+    using Time = std::pair<int16_t, ODU>;
     const auto time = [](const SS_ENTRY_ENDPT& end) {
         const ENTREPORT* entry = FindEntryReport(end.staff, end.measure, end.entry);
-        return std::pair(end.measure, entry ? entry->elapsed : ODU());
+        return Time(end.measure, entry ? entry->elapsed : ODU());
     };
+    struct Slur {
+        Time start, end;
+        const SS_LIST_ELEM& listed;
+    };
+    std::vector<Slur> slurs;
+    SmartShapeList list;
+    const SmartShapeList all = CreateSSysSmartShapeList(system);
+    for (const SS_LIST_ELEM& listed : all)
+        if (listed.shape.IsSmartShapeSlur())
+            slurs.push_back(
+                {time(listed.shape.GetEntryStartPt()), time(listed.shape.GetEntryEndPt()), listed});
+        else
+            list.push_back(listed);
     // Under another one lies what starts later or ends earlier.
-    std::ranges::stable_sort(slurs, [&](const SS_LIST_ELEM& a, const SS_LIST_ELEM& b) {
-        const auto a_start = time(a.shape.GetEntryStartPt()), b_start = time(b.shape.GetEntryStartPt());
-        return a_start != b_start ? a_start > b_start
-                                  : time(a.shape.GetEntryEndPt()) < time(b.shape.GetEntryEndPt());
+    std::vector<const Slur*> order;
+    for (const Slur& slur : slurs) order.push_back(&slur);
+    std::ranges::stable_sort(order, [](const Slur* a, const Slur* b) {
+        return a->start != b->start ? a->start > b->start : a->end < b->end;
     });
+    for (const Slur* slur : order) list.push_back(slur->listed);
     return list;
 }
 
 void DrawSystemShapes(const SSYSDISPINFO& system, uint16_t attachments) {
-    for (const SS_LIST_ELEM& listed : ShapesInOrder(system))
+    const bool with_slurs = attachments & kShapesOnEntries;
+    for (const SS_LIST_ELEM& listed : with_slurs ? ShapesInOrder(system) : CreateSSysSmartShapeList(system))
         if (attachments & attachment_of(listed.shape)) DrawSystemShape(system, listed);
 }
 

@@ -19,7 +19,7 @@ constexpr double kSteepestTip = std::numbers::pi / 3;  // over the chord
 constexpr double kNearEnough = 0.5;
 constexpr double kRiseOfControls = 4.0 / 3;          // that raises the middle of the curve by 1
 constexpr double kMostLift = 2 * kStaffSpace.value;  // of a slur that was stretched before
-constexpr double kLiftStep = kStaffSpace.value / 4;
+constexpr double kLeastLift = 3;
 constexpr double kHundredths = 10000;  // of a percent, in the whole
 
 double distance(DPOINT a, DPOINT b) { return std::hypot(a.x - b.x, a.y - b.y); }
@@ -62,14 +62,14 @@ public:
         curve.GetControlPoints(p_);
     }
 
-    // The ends rise little by little, until the curve can bend over all that lies between them. Where they
+    // The ends rise until the curve can bend over all that lies between them. Where they
     // can't rise any more, it bends further than it should.
     FBezier shaped() && {
         AdjustSlurAngle();
         if (clears_evenly()) return FBezier(p_);
         const double most = SlurDoStretchFirst ? kMostLift : double(EFLOAT(MaxSlurLift));
         highest_ = {p_[0].y + most, p_[3].y + most};
-        while (!(SlurDoStretchFirst ? is_clear_when_stretched() : is_clear()) && rise())
+        for (Excess left = bend(); left.height >= kNearEnough && rise(left); left = bend())
             find_hull(0);  // the twins of obstacles would push the other end away
         leave_staff_lines();
         for (int again = 0; again < 2 && !is_clear(); ++again) ApplyStretch();
@@ -212,19 +212,22 @@ private:
 
     // ---- lifting
 
-    bool is_clear_when_stretched() {
-        const FBezier unstretched(p_);
-        const bool clear = ApplyStretch();
-        if (!clear) unstretched.GetControlPoints(p_);
-        return clear;
+    // Answers what stands out nevertheless; the curve is then as it was.
+    Excess bend() {
+        if (!SlurDoStretchFirst) return worst();
+        const FBezier before(p_);
+        if (ApplyStretch()) return {};
+        const Excess left = worst();
+        before.GetControlPoints(p_);
+        return left;
     }
 
-    // By a step, at the end that is next to what stands out furthest. False when the ends are as high as they
-    // may.
-    bool rise() {
-        const double at = (worst().x - p_[0].x) / width();
-        const double start = std::min(kLiftStep * (1 - at), highest_[0] - p_[0].y);
-        const double end = std::min(kLiftStep * at, highest_[1] - p_[3].y);
+    // By what is left, most at the end next to it. False when the ends are as high as they may be.
+    bool rise(Excess left) {
+        const double at = (left.x - p_[0].x) / width();
+        const double rise = std::max(left.height, kLeastLift) / ((1 - at) * (1 - at) + at * at);
+        const double start = std::min(rise * (1 - at), highest_[0] - p_[0].y);
+        const double end = std::min(rise * at, highest_[1] - p_[3].y);
         if (std::max(start, end) < kNearEnough) return false;
         lift(std::max(start, 0.0), std::max(end, 0.0));
         return true;

@@ -119,6 +119,7 @@ void SSDRAWCONTEXT_SLUR::note_tuplets(const ENTREPORT& entry) {
 
 // Those that lie under this one were drawn before it: see DrawSystemShapes.
 void SSDRAWCONTEXT_SLUR::note_inner_slurs() {
+    if (passed_.size() < 3) return;
     for (const Note_Att_Smartshape_Object& drawn : GetMultiPointTable().list<Note_Att_Smartshape_Object>()) {
         const Smartshape_Object& inner = drawn.shape;
         if (inner.system != segment_.system.system || inner.direction != direction ||
