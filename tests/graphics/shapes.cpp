@@ -4,6 +4,7 @@
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/graphics/paths/shape_records.h"
+#include "engine/records/far_limits.h"
 #include "engine/records/tags.h"
 #include "engine/store/current_document.h"
 #include "engine/store/document_store.h"
@@ -297,11 +298,12 @@ TEST_F(StoredShapes, that_are_broken_are_not_drawn) {
         store(instructions, {{1, 2, 3}});
         EXPECT_FALSE(EGraphicsPath().LoadShape(1)) << name;
     }
-    // Missing values are zeros, and a length can't ask for endless characters.
+    // Missing values are zeros, a length can't ask for endless characters, and distances have a limit.
     store({{word("so", 11), word("cc", 5), word("st", 0)}},
-          {{0, 0, 0}, {0, 0, 0}, {1000, 1000, 0}, {0, 0, INT32_MAX}});
+          {{0, 0, INT32_MAX}, {0, 0, 0}, {1000, 1000, 0}, {0, 0, INT32_MAX}});
     EGraphicsPath row;
     ASSERT_TRUE(row.LoadShape(1));
+    EXPECT_EQ(row.Get_st_startGroupOrObject(0).left, OFIX(kFarthestDistance));
     row.ProcessPath(0, 0, false);
 }
 

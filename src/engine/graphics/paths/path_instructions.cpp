@@ -5,32 +5,36 @@
 
 #include "engine/records/rounding.h"
 
-static constexpr struct {
+namespace {
+
+struct Instruction {
     PathCode code;
     int8_t values;
-} kInstructions[] = {
-    {kPathObject, kPathStartValues},
-    {kPathGroup, kPathStartValues},
+    int8_t distances = 0;  // of the values, from the first
+};
+constexpr Instruction kInstructions[] = {
+    {kPathObject, kPathStartValues, kPathStartXScale},
+    {kPathGroup, kPathStartValues, kPathStartXScale},
     {kPathGroupEnd, 0},
     {kPathStroke, 0},
     {kPathFill, 0},
     {kPathFillSolid, 0},
-    {kPathMove, 2},
-    {kPathLine, 2},
-    {kPathCurve, 6},
-    {kPathSlur, 6},
-    {kPathTie, 8},
+    {kPathMove, 2, 2},
+    {kPathLine, 2, 2},
+    {kPathCurve, 6, 6},
+    {kPathSlur, 6, 6},
+    {kPathTie, 8, 8},
     {kPathCloseFigure, 0},
     {kPathToFigureStart, 0},
     {kPathToOrigin, 0},
-    {kPathEllipse, 2},
-    {kPathRectangle, 2},
-    {kPathGraphic, 3},
+    {kPathEllipse, 2, 2},
+    {kPathRectangle, 2, 2},
+    {kPathGraphic, 3, 2},
     {kPathTextBlock, 5},
     {kPathCharacter, 1},
-    {kPathRepeat, 5},
-    {kPathLineWidth, 1},
-    {kPathDash, 2},
+    {kPathRepeat, 5, 2},
+    {kPathLineWidth, 1, 1},
+    {kPathDash, 2, 2},
     {kPathLineCaps, 4},
     {kPathFont, 3},
     {kPathShade, 1},
@@ -38,15 +42,20 @@ static constexpr struct {
     {kPathBlack, 0},
     {kPathBracket, 1},
     {kPathBracketMark, 1},
-    {kPathDistance, 1},
+    {kPathDistance, 1, 1},
     {kPathUnused, 0},
     {kPathOldLineWidth, 1},
 };
 
-int PathValueCount(uint16_t code) {
+int column_of(uint16_t code, int8_t Instruction::*column, int unknown) {
     const auto found = std::ranges::find(kInstructions, code, [](const auto& i) { return uint16_t(i.code); });
-    return found == std::end(kInstructions) ? -1 : found->values;
+    return found == std::end(kInstructions) ? unknown : found->*column;
 }
+
+}  // namespace
+
+int PathValueCount(uint16_t code) { return column_of(code, &Instruction::values, -1); }
+int PathDistanceCount(uint16_t code) { return column_of(code, &Instruction::distances, 0); }
 
 // The whole part of what fits.
 PATHDATA::PATHDATA(float v) : real(v), whole(v == v ? saturated<int32_t>(double(v)) : 0), is_float(true) {}

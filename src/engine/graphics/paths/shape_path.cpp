@@ -94,8 +94,8 @@ bool EGraphicsPath::InsertInstructionList(const PATHINST* new_instructions, int3
     return true;
 }
 
-// Which values of an instruction are distances.
-static bool is_distance(uint16_t code, int value) {
+// Which values of an instruction are fractions in a path of floats.
+static bool can_be_float(uint16_t code, int value) {
     switch (code) {
         case kPathObject:
         case kPathGroup:
@@ -125,7 +125,7 @@ void EGraphicsPath::SetPathFloat(bool on) {
     for (const PATHINST& inst : instructions) {
         for (int i = 0; i < inst.count; ++i) {
             PATHDATA& v = values[inst.data + i];
-            if (is_distance(inst.code, i)) v = on ? PATHDATA(float(v.whole)) : PATHDATA(v.whole);
+            if (can_be_float(inst.code, i)) v = on ? PATHDATA(float(v.whole)) : PATHDATA(v.whole);
         }
     }
 }

@@ -112,30 +112,6 @@ bool EGraphicsPath::LoadShape(int16_t shape) {
     return false;
 }
 
-// How many of an instruction's values, from the first, are distances.
-static int count_distances(const PATHINST& inst) {
-    switch (inst.code) {
-        case kPathObject:
-        case kPathGroup:
-        case kPathGraphic:
-        case kPathRepeat:
-            return 2;
-        case kPathMove:
-        case kPathLine:
-        case kPathCurve:
-        case kPathSlur:
-        case kPathTie:
-        case kPathEllipse:
-        case kPathRectangle:
-        case kPathLineWidth:
-        case kPathDash:
-        case kPathDistance:
-            return inst.count;
-        default:
-            return 0;
-    }
-}
-
 bool EGraphicsPath::LoadShape(const SHAPEDEF& definition) {
     Reset();
     for (int32_t word : load_list(kShapeInstructionsTag, definition.instructions)) {
@@ -156,7 +132,7 @@ bool EGraphicsPath::LoadShape(const SHAPEDEF& definition) {
     shape_type = definition.shape_type;
     if (is_old) ConvertPath();
     for (const PATHINST& inst : instructions)
-        for (int i = 0; i < count_distances(inst); ++i) {
+        for (int i = 0; i < PathDistanceCount(inst.code); ++i) {
             PATHDATA& value = values[inst.data + i];
             value = within_limits(OVPU(value.whole)).value;
         }
