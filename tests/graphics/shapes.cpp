@@ -300,10 +300,10 @@ TEST_F(StoredShapes, that_are_broken_are_not_drawn) {
     }
     // Missing values are zeros, a length can't ask for endless characters, and distances have a limit.
     store({{word("so", 11), word("cc", 5), word("st", 0)}},
-          {{0, 0, INT32_MAX}, {0, 0, 0}, {1000, 1000, 0}, {0, 0, INT32_MAX}});
+          {{INT32_MAX, 0, 0}, {0, 0, 0}, {1000, 1000, 0}, {0, 0, INT32_MAX}});
     EGraphicsPath row;
     ASSERT_TRUE(row.LoadShape(1));
-    EXPECT_EQ(row.Get_st_startGroupOrObject(0).left, OFIX(kFarthestDistance));
+    EXPECT_EQ(row.GetPathData(0)[kPathStartX].whole, kFarthestDistance.value);
     row.ProcessPath(0, 0, false);
 }
 

@@ -10,11 +10,13 @@ namespace {
 struct Instruction {
     PathCode code;
     int8_t values;
-    int8_t distances = 0;  // of the values, from the first
+    // Of the values, from the first. The bounds of an object aren't among them: when it is empty, they are as
+    // far away as numbers go.
+    int8_t distances = 0;
 };
 constexpr Instruction kInstructions[] = {
-    {kPathObject, kPathStartValues, kPathStartXScale},
-    {kPathGroup, kPathStartValues, kPathStartXScale},
+    {kPathObject, kPathStartValues, kPathStartLeft},
+    {kPathGroup, kPathStartValues, kPathStartLeft},
     {kPathGroupEnd, 0},
     {kPathStroke, 0},
     {kPathFill, 0},

@@ -112,7 +112,7 @@ struct PATHDATA {
 // How many values the instruction takes; -1 when there is none of this code. Those of older documents are
 // known too.
 int PathValueCount(uint16_t code);
-// How many of these, from the first on, are distances.
+// How many of these, from the first on, are distances, and can be cut back to their limit.
 int PathDistanceCount(uint16_t code);
 
 inline bool StartsPathLevel(uint16_t code) { return code == kPathObject || code == kPathGroup; }
