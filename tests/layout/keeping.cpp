@@ -42,8 +42,11 @@ std::string entangled_score() {
         words += " la- la- la la _ _ lo- la- li";
         bass += m % 3 ? " 2~d3 2a2+c#3 | 2g2 2d3~ |" : " 2~d3 treble 2a4 | 2g4 bass 2d3~ |";
     }
-    for (int m = 1; m + 5 <= kMeasures; m += 9)
-        shapes += (m > 1 ? ", slur " : "slur ") + std::to_string(m) + ".1-" + std::to_string(m + 5) + ".1";
+    for (int m = 1; m + 5 <= kMeasures; m += 9) {
+        const std::string first = std::to_string(m);
+        shapes += (m > 1 ? ", slur-above " : "slur-above ") + first + ".1-" + std::to_string(m + 5) + ".1";
+        shapes += ", slur-above " + first + ".1-" + first + ".2";
+    }
     return metres + "\n" + treble + "\n" + words + "\n" + bass + "\n" + shapes +
            "\nossia 1 18 200 60 1 1\npage-ossia 700 -2600 70 1 1 2 9";
 }
@@ -129,7 +132,7 @@ void change_words_or_shapes(int16_t staff, int16_t measure, uint32_t how) {
     const auto amount = int16_t(how / 8 % 90);
     const auto new_block = [] { return CreateTextBlock("Largo", GetDefaultSyllFont(kBlockText)); };
     uint16_t number = 0;
-    for (uint32_t i = how / 8 % 3; SMARTSHAPE::Sweep(number) && i > 0;) --i;
+    for (uint32_t i = how / 720 % 80; SMARTSHAPE::Sweep(number) && i > 0;) --i;
     SMARTSHAPE shape(number);
     TGRAF frame;
     LYRDATA syllable;
@@ -233,6 +236,19 @@ TEST_F(Keeping, WordsAndShapesLeaveTheOtherStavesOfTheirSystem) {
             EXPECT_EQ(object_on(1), treble) << how;
         }
     }
+}
+
+TEST_F(Keeping, ASlurFollowsTheOneUnderIt) {
+    Edit edit(1);
+    SMARTSHAPE inner(page.spanning.list<Note_Att_Smartshape_Object>()[0].shape.shape);
+    inner.set_slur_direction(kShapeBelow);
+    inner.Save();
+    edit.end();
+    record(page, kept);
+    EPage anew;
+    KeptSystems nothing;
+    record(anew, nothing);
+    EXPECT_EQ(edges_of(page, true), edges_of(anew, true));
 }
 
 TEST_F(Keeping, AfterAnyEditsThePageIsAsIfDrawnAnew) {

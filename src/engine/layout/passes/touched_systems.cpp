@@ -94,17 +94,16 @@ public:
         StayingSystem staying{system.system, staves_between(system.firstMeasure - 1, system.endMeasure)};
         if (systems_.contains(system.system) || staying.staves.contains(kOnAllStaves)) return {};
         staying.shapes = shapes_;
-        if (places_.empty() && shapes_.empty()) return staying;
+        if (places_.empty() && slurs_.empty()) return staying;
         const SSYSDISPINFO shown{.system = system.system,
                                  .firstMeasure = system.firstMeasure,
                                  .lastMeasure = int16_t(system.endMeasure - 1),
                                  .left = system.left,
                                  .right = system.right()};
         for (const SS_LIST_ELEM& listed : CreateSSysSmartShapeList(shown)) {
-            // One may lie over a slur that has changed or is gone.
-            if (!shapes_.empty() && listed.shape.IsSmartShapeSlur())
-                staying.shapes.insert(listed.shape.number);
             const SSENDPT &start = listed.shape.start.point, &end = listed.shape.end.point;
+            if (listed.shape.IsSmartShapeSlur() && lies_over_a_change(start, end))
+                staying.shapes.insert(listed.shape.number);
             const std::set<int16_t> spanned = staves_between(start.measure, end.measure);
             for (const int16_t staff : {kOnAllStaves, start.staff, end.staff})
                 if (spanned.contains(staff) || staying.staves.contains(staff))
@@ -157,11 +156,21 @@ private:
         return lyrics_.insert({change.tag, change.key1}), true;
     }
 
-    // A bend changes how its last note looks.
     void note_shape(uint16_t number) {
         shapes_.insert(number);
-        if (const SMARTSHAPE shape(number); shape.preset() == kBendCurveShape)
-            touch(shape.start.point.measure, shape.end.point.measure, shape.end.point.staff);
+        const SMARTSHAPE shape(number);
+        const SSENDPT &start = shape.start.point, &end = shape.end.point;
+        // A bend changes how its last note looks.
+        if (shape.preset() == kBendCurveShape) touch(start.measure, end.measure, end.staff);
+        if (shape.IsSmartShapeSlur()) slurs_.insert({start.measure, end.measure, start.staff});
+    }
+
+    // One that is gone or has other notes has changed its marks, and so the music under the slur.
+    bool lies_over_a_change(const SSENDPT& start, const SSENDPT& end) const {
+        return std::ranges::any_of(slurs_, [&](const Place& slur) {
+            return start.measure <= slur.first && slur.last <= end.measure &&
+                   (slur.staff == start.staff || slur.staff == end.staff);
+        });
     }
 
     bool holds_a_change(const IMTRACKER& cell) {
@@ -204,7 +213,7 @@ private:
     std::set<std::pair<int16_t, int32_t>> lyrics_;  // kinds and numbers
     std::set<uint16_t> shapes_;
     bool assignments_changed_ = false;  // of text blocks
-    std::set<Place> places_;
+    std::set<Place> places_, slurs_;
 };
 
 }  // namespace
