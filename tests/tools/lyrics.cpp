@@ -169,7 +169,7 @@ TEST_F(Lyrics, KeysLeadFromNoteToNote) {
         {2, "Backspace Space", "a . c . d", "c"},
         {4, "Backspace Home O Del Shift+Space", "a b- o . d", "b"},
         {5, "Left Left Y Z Left Shift+Backspace Ctrl+Right Right", "a b- c z d", "d"},
-        {8, "E Space", "a b- c . d . . e", "e"},
+        {8, "E Space F Esc", "a b- c . d . . ef", "closed"},
         {1, "End Shift+Left Ctrl+X Right Ctrl+V Esc", ". a- c . d", "closed"},
     };
     for (const auto& [note, typed, expected, field] : cases) {

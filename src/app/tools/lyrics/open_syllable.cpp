@@ -208,12 +208,14 @@ bool OnPageEditor::bring_into_sight(EntryPlace place) const {
     return true;
 }
 
-// False when there is nowhere to go; the same syllable is open anew then.
+// False when there is nowhere to go. The same syllable is open anew then, and what is typed is added to it.
 bool OnPageEditor::MoveOnPageEdit(std::optional<EntryPlace> to) {
-    const bool moves = to && bring_into_sight(*to);
-    if (!moves) bring_into_sight(syllable_.place());
-    load(moves ? *to : syllable_.place());
-    return moves;
+    if (to && bring_into_sight(*to)) return load(*to), true;
+    bring_into_sight(syllable_.place());
+    load(syllable_.place());
+    field.ReplaceSelection(std::u16string(field.text()));
+    field.Show();
+    return false;
 }
 
 // To the next entry, whatever it is.
