@@ -101,7 +101,8 @@ private:
 
 int16_t NewInstrumentDialog(WindowRef over) {
     const int count = INSTRUMENTLIST().GetNumInstruments();
-    InstrumentDialog dialog(-1, HardGetString(text_id(304, 1)) + std::to_string(count + 1), 0, {});
+    InstrumentDialog dialog(-1, HardGetString(text_id(304, 1)) + std::to_string(count + 1),
+                            OutputChannel::NextAvailableVirtChannel(false), {});
     return dialog.DoModal(over) ? AddInstrument(dialog.name, dialog.channel, dialog.patch) : int16_t(-1);
 }
 
