@@ -23,6 +23,7 @@
 #include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/robot.h"
+#include "support/performance.h"
 #include "support/support.h"
 
 using namespace testing;
@@ -151,6 +152,32 @@ TEST_F(MidiFiles, SoundsMarkersAndLyrics) {
     EXPECT_EQ(get_text(kVerseText, 1), "Hal-^^o ");
 }
 
+// A message on a channel without notes has no say.
+TEST_F(MidiFiles, EachInstrumentHasItsStaffAndItsSound) {
+    const std::string flute = "0 Program_c 2, 73; 0 Note_on_c 2, 72, 64; 1024 Note_off_c 2, 72, 0;",
+                      bass = "0 Program_c 4, 32; 0 Note_on_c 4, 36, 64; 2048 Note_off_c 4, 36, 0;",
+                      drums = "0 Note_on_c 9, 38, 64; 1024 Note_off_c 9, 38, 0;",
+                      strays = "0 Program_c 0, 60; 0 Control_c 0, 7, 9; 1024 Program_c 1, 60;";
+    const auto in_order = [](std::vector<std::string> tracks) {
+        std::multimap<int, std::string> events;
+        std::string all, event;
+        for (const std::string& track : tracks)
+            for (std::istringstream text(track); getline(text, event, ';');)
+                events.emplace(std::stoi(event), event);
+        for (const auto& one : events) all += one.second + ';';
+        return all;
+    };
+    for (const std::vector<std::string>& tracks :
+         {std::vector{in_order({strays, flute, bass, drums})},
+          {in_order({strays, flute}), in_order({strays, bass}), drums}}) {
+        open(file_of_events(tracks));
+        EXPECT_THAT(music(), HasSubstr("treble: 4c5 4r 2r\nbass: 2c2 2r\nbass: 4d2 4r 2r"));
+        EXPECT_EQ(support::performance_text(),
+                  "0 2 on c5 64\n0 4 on c2 64\n0 9 on d2 64\n500 2 off c5\n500 9 off d2\n1000 4 off c2\n");
+        EXPECT_EQ(InstrumentRecords::LoadName(0) + InstrumentRecords::LoadName(1), "FluteAcoustic Bass");
+    }
+}
+
 TEST_F(MidiFiles, OtherWaysToKeysMetresAndStaves) {
     std::string events = "0 Time_signature 2, 2, 24, 8; 0 Key_signature -1, \"major\";";
     int tick = 0;
@@ -160,7 +187,7 @@ TEST_F(MidiFiles, OtherWaysToKeysMetresAndStaves) {
             std::to_string(tick) + " Note_on_c" + note + std::to_string(tick + 1000) + " Note_off_c" + note;
         tick += 1024;
     }
-    const platform::FilePath path = file_of_events({events});
+    const platform::FilePath path = file_of_events({events, "0 on 67; 1000 off 67;"});
     const DialogScripts person({[](EDLG dialog) { press(dialog, 1); },
                                 [](EDLG dialog) {
                                     dialog.form()->picture().save(support::picture_path("inferred-key"));
@@ -173,12 +200,12 @@ TEST_F(MidiFiles, OtherWaysToKeysMetresAndStaves) {
         const char* begins;
         int staves;
     } kCases[] = {
-        {[] { KS_TrMode = kInferredKeys; }, "2/4 C | | | | G\n", 1},
-        {[] { KS_TrMode = kConfirmedKeys; }, "2/4 C\n", 1},
-        {[] { KS_TrMode = kFixedKey, g_nMIDIOptionsKeySig = 2; }, "2/4 D\n", 1},
-        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 3; }, "3/4 F\n", 1},
-        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 0; }, "4/4 F\n", 1},
-        {[] { TrackAssignmentMode = kStaffForEachChannel; }, "2/4 F\n", 2},
+        {[] { KS_TrMode = kInferredKeys; }, "2/4 C | | | | G\n", 2},
+        {[] { KS_TrMode = kConfirmedKeys; }, "2/4 C\n", 2},
+        {[] { KS_TrMode = kFixedKey, g_nMIDIOptionsKeySig = 2; }, "2/4 D\n", 2},
+        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 3; }, "3/4 F\n", 2},
+        {[] { TS_TrMode = kFixedMetre, g_tmMIDIOptionsTimeSig.beats = 0; }, "4/4 F\n", 2},
+        {[] { TrackAssignmentMode = kStaffForEachChannel; }, "2/4 F\n", 3},
     };
     for (const auto& [settings, begins, staves] : kCases) {
         const SaveTranscriptionSettings put_back;

@@ -89,7 +89,9 @@ void MidiFile::AssignTracks(bool allow_two_staves) {
     const auto mode = TrackAssignmentMode;
     if (mode == kKeepTrackMap) TrackAssignmentMode = kAskForTrackMap;
     if (mode == kKeepTrackMap && !slots.empty()) return;
-    slots = AutoSetupTracks(tracks, mode == kStaffForEachChannel, allow_two_staves);
+    const bool by_channel = mode == kStaffForEachChannel ||
+                            (mode == kStaffForEachTrack && IsNewDocument() && PlaysInOneTrack(tracks));
+    slots = AutoSetupTracks(tracks, by_channel, allow_two_staves);
     SetDist_MTrkInfo();
     if (mode == kAskForTrackMap) MTrkInfo_dialog(nullptr, *this);
 }

@@ -1,6 +1,7 @@
 #include "app/midi/slot_staves.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/playback/settings/output_channels.h"
 #include "engine/playback/settings/staff_play_spec.h"
@@ -13,13 +14,14 @@
 
 namespace {
 
+// Of those that have notes; where there are none, of those that have any message.
 uint8_t lowest_channel_of(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
-    uint8_t lowest = SourceTrack::kAllChannels;
+    std::pair lowest(true, SourceTrack::kAllChannels);  // silent, channel
     for (const SourceTrack& source : slot.sources)
         tracks.Sweep(source.track, kLastTick, [&](const MidiFileEvent& event) {
-            if (source.passes(event)) lowest = std::min(lowest, event.channel());
+            if (source.passes(event)) lowest = std::min(lowest, std::pair(!event.strikes(), event.channel()));
         });
-    return lowest == SourceTrack::kAllChannels ? uint8_t(0) : lowest;
+    return lowest.second == SourceTrack::kAllChannels ? uint8_t(0) : lowest.second;
 }
 
 constexpr int16_t kDrumChannel = 9;

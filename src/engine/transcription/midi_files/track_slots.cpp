@@ -1,7 +1,9 @@
 #include "engine/transcription/midi_files/track_slots.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
+#include <utility>
 
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
@@ -12,15 +14,18 @@ constexpr int16_t kSlotTreble = 0, kSlotBass = 3;
 
 struct TrackSurvey {
     std::string name;
-    std::array<std::optional<MIDI_TRKSLOT::Octaves>, 16> channels;  // those that have messages
+    // Those that have notes; until there is one, those that have messages.
+    std::array<std::optional<MIDI_TRKSLOT::Octaves>, 16> channels;
     MIDI_TRKSLOT::Octaves octaves{};
+    bool has_notes = false;
 
     void ProcessEvent(const MidiFileEvent& event) {
         if (event.is_meta(kTrackNameEvent)) name = event.name();
-        if (!event.is_message()) return;
+        if (!event.is_message() || (has_notes && !event.strikes())) return;
+        if (event.strikes() && !std::exchange(has_notes, true)) channels = {};
         auto& of_channel = channels[event.channel()];
         if (!of_channel) of_channel.emplace();
-        if (event.is_note()) octaves[event.byte(0) / 12] = (*of_channel)[event.byte(0) / 12] = true;
+        if (event.strikes()) octaves[event.byte(0) / 12] = (*of_channel)[event.byte(0) / 12] = true;
     }
     auto count_channels() const {
         return std::ranges::count_if(channels, [](const auto& channel) { return channel.has_value(); });
@@ -60,12 +65,26 @@ TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow
             slot.staves[0].name += suffix;
             slot.SetMIDIClef(octaves, allow_two_staves);
         };
-        if (!by_channel && survey.count_channels()) add(SourceTrack::kAllChannels, survey.octaves, "");
-        for (uint8_t channel = 0; by_channel && channel < survey.channels.size(); ++channel)
+        // Of a track that plays on one channel, messages for others are none of its staff's.
+        const auto channels = survey.count_channels();
+        if (!by_channel && channels > 1) {
+            add(SourceTrack::kAllChannels, survey.octaves, "");
+            continue;
+        }
+        for (uint8_t channel = 0; channel < survey.channels.size(); ++channel)
             if (const auto& octaves = survey.channels[channel])
-                add(channel, *octaves, survey.count_channels() > 1 ? '-' + std::to_string(channel + 1) : "");
+                add(channel, *octaves, channels > 1 ? '-' + std::to_string(channel + 1) : "");
     }
     return slots;
+}
+
+bool PlaysInOneTrack(const MidiTracks& tracks) {
+    std::set<std::pair<int, uint8_t>> players;  // tracks and channels
+    for (int track = 0; track < tracks.count(); ++track)
+        tracks.Sweep(track, kLastTick, [&](const MidiFileEvent& event) {
+            if (event.strikes()) players.emplace(track, event.channel());
+        });
+    return players.size() > 1 && players.begin()->first == players.rbegin()->first;
 }
 
 void SetDist_MTrkInfo(TrackSlots& slots, OVPU start, OVPU step) {

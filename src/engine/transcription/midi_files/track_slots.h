@@ -84,7 +84,9 @@ struct MIDI_TRKSLOT {
 
 using TrackSlots = std::vector<MIDI_TRKSLOT>;
 
-// A slot for each track that has channel messages, or for each channel of it.
+// A slot for each track that has channel messages, or for each channel of it that has notes.
 TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow_two_staves);
+// Whether a single track has the notes of several channels, as in files of format 0.
+bool PlaysInOneTrack(const MidiTracks& tracks);
 // Places all their staves one below the other.
 void SetDist_MTrkInfo(TrackSlots& slots, OVPU start, OVPU step);
