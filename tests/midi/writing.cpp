@@ -93,6 +93,13 @@ TEST_F(MidiExport, TracksHaveAllLettersOfTheirStaves) {
     EXPECT_THAT(bytes_of(written(kSavedAsMidi)), HasSubstr("Clarinet in B♭"));
 }
 
+TEST_F(MidiExport, TracksNameTheOutputsOfTheirChannels) {
+    type_score("4/4 |\ntreble: 1c4\ntreble: 1e4");
+    InstrumentRecords::StoreInstSettings(1, 16, {});
+    EXPECT_THAT(bytes_of(written(kSavedAsMidi)),
+                AllOf(HasSubstr("Brightplay SoftSynth 1"), HasSubstr("Brightplay SoftSynth 2")));
+}
+
 TEST_F(MidiExport, EndingsMadeByTheirCommandsAreWrittenInTurn) {
     type_score("4/4 | | | |\ntreble: 1c4 | 1d4 | 1e4 | 1f4 | 1g4");
     SetCurrentTool(TTID_Selection);

@@ -3,7 +3,7 @@
 #include <optional>
 #include <utility>
 
-#include "app/devices/midi/midi_system.h"
+#include "app/devices/ports/device_prefs.h"
 #include "app/documents/asks.h"
 #include "app/editing/care/status_dialog.h"
 #include "app/midi/expressive_playback.h"
@@ -88,11 +88,6 @@ std::multimap<int16_t, std::string> markers_of_bookmarks() {
     return markers;
 }
 
-std::string name_of_output(int16_t virtual_channel) {
-    const MIDI_OUT_DEV* device = gMIDISystem ? gMIDISystem->OutputOfChannel(virtual_channel) : nullptr;
-    return device ? device->name : std::string();
-}
-
 MidiFilePlan plan_for_export(WRITEMIDITYPE type, const PlayRequest& request) {
     const bool from_top = request.start.measure == 1 && request.startPass <= 1;
     const auto tempo = from_top ? std::nullopt : ChaseODUandRTURatios(request.start, request.startPass);
@@ -100,7 +95,7 @@ MidiFilePlan plan_for_export(WRITEMIDITYPE type, const PlayRequest& request) {
                       .sendPatches = type == kPracticeMidi || GetPlayDefs_SendPatchesBeforePlay(),
                       .timeCode = type == kSavedAsMidi && (!g_bUseMeasRangeForMIDIExport || from_top),
                       .tempo = tempo.value_or(TempoRatios::of_document()).RTUtoODU,
-                      .deviceName = name_of_output};
+                      .deviceName = MIDIPref_GetOutputDeviceNameForVirtChan};
     if (type == kSavedAsMidi) plan.format = g_nMIDIOptionsExportFormat;
     if (type == kSavedAsMidi && DoBookmarksToMarkers) plan.markers = markers_of_bookmarks();
     return plan;
