@@ -123,6 +123,25 @@ TEST_F(MidiFiles, APersonSaysWhichTracksGoToWhichStaves) {
     EXPECT_THAT(music(), HasSubstr("treble: 1e4\nbass: 1c3+c4"));
 }
 
+TEST_F(MidiFiles, ATrackMapNamesTranspositions) {
+    constexpr std::pair<STAFF_TRANSPOSITION, const char*> kStaves[] = {{{}, ""},
+                                                                       {{0x4042}, "In B♭"},
+                                                                       {{0x41C0}, "An octave lower"},
+                                                                       {{0x2F02}, "In A"},
+                                                                       {{0x4083}, "Other"}};
+    MidiFile reader("", "");
+    for (const auto& [transposition, name] : kStaves)
+        reader.slots.emplace_back().staves[0].transposition = transposition;
+    const DialogScripts person({[&](EDLG map) {
+        const auto& table = dynamic_cast<platform::TableControl&>(*GetDlgItem(map, 17));
+        for (int row = 0; row < int(std::size(kStaves)); ++row)
+            EXPECT_EQ(table.cell_text({row, 3}), kStaves[row].second);
+        press(map, 2);
+    }});
+    MTrkInfo_dialog(nullptr, reader);
+    EXPECT_THAT(person.opened, SizeIs(1));
+}
+
 TEST_F(MidiFiles, SlotsAreDividedByKeysByHandsAndByTracks) {
     MIDI_TRKSLOT slot;
     slot.sources = {{2, 9}, {3}};

@@ -10,13 +10,14 @@
 #include "app/midi/midi_file.h"
 #include "app/midi/track_map/slot_dialog.h"
 #include "app/midi/track_map/split_dialogs.h"
+#include "engine/score/pitch/common_transpositions.h"
 #include "engine/transcription/midi_files/track_map_file.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
 
-constexpr int kMapTexts = 29591;
+constexpr int kMapTexts = 29591, kTranspositionTexts = 29592;
 
 // ---- Staff Spacing
 
@@ -53,14 +54,14 @@ private:
         int InitialColumnCount() const override { return kChannels + 1; }
         void SetInitialTitles() override {
             constexpr int kLabelWidth = 130, kChannelWidth = 28;
-            SetInitialColumn(0, HardGetString(text_id(kMapTexts, 14)), kJustifyLeft, kLabelWidth);
+            SetInitialColumn(0, HardGetString(text_id(kMapTexts, 13)), kJustifyLeft, kLabelWidth);
             for (int channel = 1; channel <= kChannels; ++channel)
                 SetInitialColumn(channel, std::to_string(channel), kJustifyCentre, kChannelWidth);
         }
         void SetInitialCells() override {
             AppendRow(kKinds);
             for (int kind = 0; kind < kKinds; ++kind)
-                SetCellText({kind, 0}, HardGetString(text_id(kMapTexts, 15 + kind)));
+                SetCellText({kind, 0}, HardGetString(text_id(kMapTexts, 14 + kind)));
         }
     };
 
@@ -130,7 +131,8 @@ private:
             cells[kSplit] = HardGetString(text_id(kMapTexts, 2 + slot.splitType));
         }
         cells[kName] = staff.name;
-        cells[kTransposed] = staff.transposition.is_none() ? "" : HardGetString(text_id(kMapTexts, 7));
+        if (const int16_t usual = GetInstTransOffset(staff.transposition))
+            cells[kTransposed] = HardGetString(text_id(kTranspositionTexts, usual));
         cells[kClef] = std::to_string(staff.clef);
         cells[kSeparation] = OVPUsToUserUnits(staff.separation.value);
         return cells;
@@ -146,7 +148,7 @@ private:
     void SetInitialTitles() override {
         constexpr int kWidths[kColumns] = {90, 120, 180, 80, 50, 90};
         for (int column = 0; column < kColumns; ++column)
-            SetInitialColumn(column, HardGetString(text_id(kMapTexts, 8 + column)), kJustifyLeft,
+            SetInitialColumn(column, HardGetString(text_id(kMapTexts, 7 + column)), kJustifyLeft,
                              kWidths[column]);
     }
 
