@@ -1,6 +1,7 @@
 #include "platform/midi_ports.h"
 
 #include <alsa/asoundlib.h>
+#include <dlfcn.h>
 #include <jack/jack.h>
 #include <rtmidi/RtMidi.h>
 #include <sys/socket.h>
@@ -9,6 +10,8 @@
 
 #include <QRegularExpression>
 #include <atomic>
+#include <cstring>
+#include <filesystem>
 #include <map>
 
 namespace platform {
@@ -157,9 +160,28 @@ bool somebody_listens_at(const std::string& path) {
     return listens;
 }
 
+const char* setting_or(const char* variable, const char* otherwise) {
+    const char* const value = getenv(variable);
+    return value && *value ? value : otherwise;
+}
+
+// Many desktops have it in place of JACK's own, whose oldest versions lack this call.
+bool is_library_of_pipewire() {
+    const auto version = reinterpret_cast<const char* (*)()>(dlsym(RTLD_DEFAULT, "jack_get_version_string"));
+    return version && strstr(version(), "PipeWire");
+}
+
+// Its clients take long to find no server.
+bool pipewire_runs() {
+    const std::filesystem::path folder =
+        setting_or("PIPEWIRE_RUNTIME_DIR", setting_or("XDG_RUNTIME_DIR", "/run/pipewire"));
+    return somebody_listens_at(folder / setting_or("PIPEWIRE_REMOTE", "pipewire-0"));
+}
+
 // Even a client that finds no server opens a database that all of the person's JACK programs share, and may
 // damage it or crash when another does so at that moment. A server that was killed leaves its socket behind.
 bool jack_server_runs() {
+    if (is_library_of_pipewire()) return pipewire_runs();
     const char* const chosen = getenv("JACK_DEFAULT_SERVER");
     const std::string server = std::string("/dev/shm/jack_") + (chosen ? chosen : "default");
     return somebody_listens_at(server + '_' + std::to_string(getuid()) + "_0") ||

@@ -11,6 +11,7 @@ inline void hide_sound_devices() {
     setenv("ALSA_CONFIG_PATH", "/dev/null", 1);
     setenv("JACK_DEFAULT_SERVER", "none-for-tests", 1);
     setenv("JACK_NO_START_SERVER", "1", 1);
+    setenv("PIPEWIRE_REMOTE", "none-for-tests", 1);
 }
 
 }  // namespace support
