@@ -239,6 +239,8 @@ TEST(OutsideClock, FollowsClockAndTimeCode) {
     clock.Hear(system_message(kMidiContinue), 0);
     for (const int32_t now : {100, 120, 140, 160}) clock.Hear(system_message(kMidiClock), now);
     EXPECT_EQ(clock.TimeAt(170), 2048 + 128 + 21);
+    clock.Hear(system_message(kMidiClock), 161);  // the one before was held up
+    EXPECT_LT(clock.TimeAt(181), 2048 + 5 * 1024 / 24);
 
     clock.mode = kSyncToTimeCode;
     for (const uint8_t piece : {0x05, 0x10, 0x22, 0x30, 0x41, 0x50, 0x60})

@@ -11,6 +11,7 @@
 #include <atomic>
 #include <mutex>
 
+#include "app/devices/menus/device_menus.h"
 #include "app/devices/midi/midi_system.h"
 #include "app/devices/midi/system_choice.h"
 #include "app/devices/ports/messages.h"
@@ -26,6 +27,7 @@
 #include "engine/playback/run/playback.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
+#include "support/midi_keyboard.h"
 #include "support/no_devices.h"
 #include "support/program.h"
 #include "support/score_text.h"
@@ -169,7 +171,7 @@ TEST_F(Ports, AMappedKeyboardWritesAndIsHeardAlsoAfterItWasUnplugged) {
     };
 
     wait_for_connections();
-    comes_true([] { return false; }, 200);  // the tool's first look at the keyboard starts MIDI anew
+    support::let_tool_listen();
     strike({60, 63, 67});
     EXPECT_TRUE(shows("8c4+eb4+g4")) << score.text();
     EXPECT_TRUE(module_has_played({60, 63, 67}));
@@ -197,6 +199,11 @@ TEST_F(Ports, CancelChangesNothingAndAnAbsentDeviceKeepsItsPlace) {
     });
     EXPECT_TRUE(gCMPref == before && gMidiInLatency == 0 && MidiSyncMode == kSyncNone);
     EXPECT_EQ(gCoreMIDIService->endpoints().size(), 2u);
+
+    gCoreMIDIService->EnableVirtualSourcesAndDestinations(true);
+    EXPECT_EQ(gCoreMIDIService->endpoints().size(), 10u);
+    EXPECT_EQ(DeviceMenu().menu.items.size(), 1u) << "its own outputs lead nowhere";
+    gCoreMIDIService->EnableVirtualSourcesAndDestinations(false);
 
     keys.reset();
     set_up([](EDLG dialog) {

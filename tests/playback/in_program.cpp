@@ -140,12 +140,15 @@ TEST_F(InProgram, MusicFollowsWhoeverLeadsIt) {
     for (const OutsideLeader& leader : leaders) {
         const StValue mode(MidiSyncMode, leader.mode);
         constexpr int kLateSteps = 30;  // the music waits
-        int step = -kLateSteps;
+        int step = -kLateSteps, waits = 0;
         std::vector<int> heard_at;
         platform::Timer leads([&] {
-            if (step >= 0) keyboard->ReceivePacket(leader.message(step));
-            const auto notes = std::ranges::count_if(ear->notes(), &MIDIPACKET::starts_note);
-            heard_at.resize(size_t(notes), step++);
+            const auto notes = size_t(std::ranges::count_if(ear->notes(), &MIDIPACKET::starts_note));
+            if (notes > heard_at.size()) heard_at.resize(notes, step), waits = 0;
+            // On a busy machine the music gets its time to follow.
+            constexpr int kPatience = 50;
+            if (notes < 3 && step >= leader.begins + 24 * int(notes) && ++waits < kPatience) return;
+            if (++step >= 0) keyboard->ReceivePacket(leader.message(step));
         });
         leads.repeat(10);
         ear->forget();

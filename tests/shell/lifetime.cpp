@@ -82,6 +82,9 @@ protected:
 
     Document& open(const FilePath& file) { return *Document::OpenDocument(ORVENAFILE(file), kOpenFile); }
 
+    // On a slow machine events come while a document is still being opened.
+    static bool is_busy() { return platform::in_the_middle_of_something(); }
+
     void begin_work() {
         TamsorStartupAction = kStartWithDefaultDocument;
         BeginWork({});
@@ -111,7 +114,7 @@ TEST_F(Lifetime, ASignalAsksNothingAndTheNextStartOffersTheChangesOnce) {
                    clean = write_score(program.home() / "clean.tqs");
     const AlertRecorder told;
     platform::Timer person([] {
-        if (Document::all().size() != 2 || GetCurrentDocument()->IsModified()) return;
+        if (Document::all().size() != 2 || GetCurrentDocument()->IsModified() || is_busy()) return;
         change(*GetCurrentDocument());
         SetCurrentTool(TTID_Text);
         platform::robot::click(GetCurrentDocument()->front_window().GetMusicView(), {200, 100}, 0, 2);
@@ -153,7 +156,7 @@ TEST_F(Lifetime, WhenTheDisplayGoesAwayChangesGetTheirCopies) {
     for (void (*const lose_display)() : {+[] { std::exit(0); }, lose_x_connection}) {
         const auto work = [&] {
             platform::Timer person([lose_display] {
-                if (!GetCurrentDocument()) return;
+                if (!GetCurrentDocument() || is_busy()) return;
                 change(*GetCurrentDocument());
                 lose_display();
             });
@@ -183,7 +186,7 @@ TEST_F(Lifetime, TheEndOfTheSessionIsAskedAboutOnce) {
         SCOPED_TRACE(testing::Message() << answer << edits_on);
         AlertRecorder person({answer});
         platform::Timer desktop([&] {
-            if (!GetCurrentDocument() || GetCurrentDocument()->IsModified()) return;
+            if (!GetCurrentDocument() || GetCurrentDocument()->IsModified() || is_busy()) return;
             desktop.stop();
             change(*GetCurrentDocument());
             EXPECT_EQ(platform::MainWindow::the()->on_end_of_session(), ends);

@@ -5,7 +5,7 @@
 #include "app/devices/midi/system_choice.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "engine/score/pitch/string_channels.h"
-#include "platform/event_loop.h"
+#include "support/midi_keyboard.h"
 #include "support/records.h"
 #include "tools/simple_entry_test.h"
 
@@ -21,7 +21,7 @@ protected:
 
     // Keys with the ms at which they are struck, and a channel: "60@0 64@40/3". They lie in the past.
     void play(const std::string& keys) {
-        wait(60);
+        support::let_tool_listen();
         std::istringstream words(keys);
         const int32_t start = timeMIDI(false) - 10000;
         for (std::string word; words >> word;) {
@@ -32,15 +32,8 @@ protected:
                      MIDIPACKET::Message(int16_t(channel), kMidiNoteOn, uint8_t(key), velocity, start + ms),
                      false);
         }
-        platform::run_until([] { return PacketsInQueue(kInputQueue) == 0; });
-        wait(60);
-    }
-
-    static void wait(int ms) {
-        bool over = false;
-        platform::Timer timer([&] { over = true; });
-        timer.once(ms);
-        platform::run_until([&] { return over; });
+        support::let_tool_listen();  // to the keys,
+        support::let_tool_listen();  // and that no more belong to the last chord
     }
 };
 

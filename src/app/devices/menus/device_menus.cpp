@@ -95,7 +95,7 @@ DeviceMenu::DeviceMenu() {
             AddDevice(*title + ' ' + std::to_string(group + 1), system, group);
     if (system != kMidiPorts || !gCoreMIDIService) return;
     for (const MidiEndpoint& port : gCoreMIDIService->endpoints())
-        if (port.direction == kMidiOutput) AddDevice(port.name, system, port.id);
+        if (port.direction == kMidiOutput && !port.IsOwn()) AddDevice(port.name, system, port.id);
 }
 
 void DeviceMenu::AddDevice(std::string name, MidiSystemID system, int32_t device) {

@@ -29,9 +29,11 @@ int32_t OutsideClock::TimeAt(int32_t now) const {
     if (mode == kSyncToTimeCode) return TimeOfCode(now);
     const int64_t interval = state_ == kRunning ? int64_t(last_tick_) - previous_tick_ : 0;
     const int64_t since = int64_t(now) - last_tick_;
+    // The music never runs ahead of a tick that is late.
+    const auto at_tick = [](int64_t ticks) { return ticks * kOduOfQuarter / kTicksOfQuarter; };
     if (mode == kSyncToClock)
-        return saturated<int32_t>(ticks_ * kOduOfQuarter / kTicksOfQuarter +
-                                  (interval ? since * kOduOfQuarter / kTicksOfQuarter / interval : 0));
+        return saturated<int32_t>(
+            std::min(at_tick(ticks_) + (interval ? at_tick(since) / interval : 0), at_tick(ticks_ + 1) - 1));
     const ODU into_beat =
         interval ? std::min(ODU(since * previous_beat_.value / interval), beat_ - 1) : ODU();
     return (tap_position_ + into_beat).value;
