@@ -14,14 +14,14 @@
 
 TEST(TupletDialog, RefusesZeroAndKeepsADurationThatItDoesNotList) {
     const support::Program program;
-    TUPLETDEF tuplet(TupletData{.symbolicNum = 3, .symbolicDur = 512, .refNum = 2, .refDur = 4096});
+    TUPLETDEF tuplet(TupletData{.symbolicNum = 3, .symbolicDur = 512, .refNum = 2, .refDur = 8192});
     platform::AlertRecorder alerts;
     const DialogScripts scripts({[](EDLG dialog) {
         platform::run_waiting();
         dialog.form()->picture().save(support::picture_path("tuplet-dialog"));
         EXPECT_EQ(GetTamsorPopupString(dialog, 7), "Eighths");
         SetDlgItemText(dialog, 6, "5"), SetDlgItemText(dialog, 8, "0");
-        SetTamsorPopupByIndex(dialog, 7, 8);
+        SetTamsorPopupByIndex(dialog, 7, 10);
         press(dialog, 10), press(dialog, 1);
         SetDlgItemText(dialog, 8, "4"), press(dialog, 1);
     }});
@@ -29,6 +29,6 @@ TEST(TupletDialog, RefusesZeroAndKeepsADurationThatItDoesNotList) {
     dialog.Init(&tuplet);
     ASSERT_TRUE(dialog.DoModal());
     EXPECT_EQ(alerts.alerts.size(), 1u);
-    EXPECT_EQ(tuplet, (TupletData{.symbolicNum = 5, .symbolicDur = 256, .refNum = 4, .refDur = 4096}));
+    EXPECT_EQ(tuplet, (TupletData{.symbolicNum = 5, .symbolicDur = 256, .refNum = 4, .refDur = 8192}));
     EXPECT_TRUE(dialog.SaveAsDefault());
 }

@@ -26,7 +26,7 @@ using namespace platform;
 
 namespace {
 
-enum DurationEntry { kHalves = 1, kSixteenths = 7 };
+enum DurationEntry { kHalves = 3, kSixteenths = 9 };
 
 DialogScripts::Script ratio(const char* notes, const char* time, DurationEntry of_time = kSixteenths) {
     return [=](EDLG dialog) {

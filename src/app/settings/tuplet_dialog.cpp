@@ -1,5 +1,7 @@
 #include "app/settings/tuplet_dialog.h"
 
+#include <algorithm>
+
 #include "app/dialogs/items/popups.h"
 #include "engine/score/entries/tuplets.h"
 #include "engine/utility/texts/texts.h"
@@ -12,7 +14,8 @@ constexpr int16_t kTupletTimeItem = 8, kTupletAsDefaultItem = 10;
 
 constexpr int kNumberOutOfRange = 1003;
 constexpr int32_t kAsBefore = platform::text_id(6515, 1);
-constexpr int16_t kDurations[] = {0, 2048, 1536, 1024, 768, 512, 384, 256, 192, 128, 64};  // of the popups
+// Of the popups, the longest first; 0 stands before them.
+constexpr int16_t kDurations[] = {0, 4096, 3072, 2048, 1536, 1024, 768, 512, 384, 256, 192, 128, 64};
 
 }  // namespace
 
@@ -64,6 +67,12 @@ bool KCTupletRatioDialog::HoldsCount(int16_t item) {
 void KCSimpleTupletDialog::OnOK() {
     save_as_default_ = IsCheckboxChecked(kTupletAsDefaultItem);
     KCTupletRatioDialog::OnOK();
+}
+
+int16_t UsualTupletDuration(ODU note) {
+    const auto durations = std::span(kDurations).subspan(1);
+    const auto found = std::ranges::find_if(durations, [=](int16_t duration) { return duration <= note; });
+    return found == durations.end() ? durations.back() : *found;
 }
 
 bool TupletDialog(WindowRef parent, TUPLETDEF& tuplet) {

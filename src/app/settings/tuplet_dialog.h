@@ -3,6 +3,7 @@
 #include <span>
 
 #include "app/dialogs/dialog_class.h"
+#include "engine/records/units.h"
 
 struct TUPLETDEF;
 
@@ -43,5 +44,7 @@ private:
     bool save_as_default_ = false;
 };
 
+// For a new tuplet on a note: the longest duration of the popups that isn't longer than that.
+int16_t UsualTupletDuration(ODU note);
 // That of the tuplet tool. False, and the tuplet stays, after Cancel.
 bool TupletDialog(WindowRef parent, TUPLETDEF& tuplet);

@@ -94,7 +94,7 @@ int16_t NewTuplet(int32_t number, int16_t staff, int16_t measure) {
     if (!entry.LoadEntry(number) || TUPLETDEF::ExistTupletDef(number, TUPLETDEF::kMostOnEntry - 1)) return -1;
     TUPLETDEF tuplet(DefaultTuplet);
     tuplet.symbolicNum = 3, tuplet.refNum = 2;
-    tuplet.symbolicDur = tuplet.refDur = saturated<int16_t>(ODU(entry.duration).value);
+    tuplet.symbolicDur = tuplet.refDur = UsualTupletDuration(ODU(entry.duration));
     if (!TupletDialog(nullptr, tuplet)) return -1;
 
     Edit edit(kUndoNameNewTuplet);
