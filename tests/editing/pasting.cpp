@@ -87,6 +87,8 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
          "2bb4 2d5 | 2r 2bb4 | 2e5 2r"},
         {"a cut note keeps its pitch", "4/4 | | D", "2c5 2e5", at(1, 1), at(1, 2, 3072),
          "2c5 2e5 | 2r 4r 4c5~ | 4~c5 2f#5 4r"},
+        {"held notes of two voices", "4/4 | | G", "2.c4 {2.g4} 4r", at(1, 1), at(1, 2, 3072),
+         "2.c4 {2.g4} 4r | 2r 4r 4c4~ {4g4~} | 2~c4 {2~g4} 4r 4r"},
         {"no tie leads out", "4/4 | | | |", "1c5~ | 1~c5~ | 1~c5 | 1c5~ | 1~c5", at(1, 2), at(1, 4),
          "1c5~ | 1~c5~ | 1~c5 | 1c5 | 1c5"},
         {"a whole rest lasts its measure", "3/4 | | 4/4 |", "1r | 4c5 2d5", region(1, 1, 1, 0, 2, kEnd),

@@ -109,7 +109,10 @@ void Pourer::enter(int16_t measure) {
     const STAFFSPEC definition(where_.staff, model, 0);
     const EKeySig key = definition.is_percussion() ? EKeySig() : EKeySig(where_.staff, model, &definition);
     if (measure_ && key.key != key_.key) {
-        for (OpenTie& tie : ties_) tie.code = code_in_key(tie.code, key_, key);
+        for (OpenTie& tie : ties_) {
+            tie.code = code_in_key(tie.code, key_, key);
+            if (holds_pitches_) tie.code_behind = tie.code;
+        }
         if (holds_pitches_) HoldPitches(waiting_, key_, key), HoldPitches(excess_, key_, key);
     }
     measure_ = measure, key_ = key, kept_ = 0;
@@ -201,19 +204,20 @@ void Pourer::follow_ties(TGRAF& music, ODU from, ODU end) {
                 const unsigned bit = 1u << (&note - entry.notes);
                 if (!note.has(kTieEnd) || joined & bit) continue;
                 const auto tie = std::ranges::find_if(ties_, [&](const OpenTie& open) {
-                    return are_near(open.end, entry.elldur) &&
-                           (any_pitch || open.code == note.tcd || pitch(open.code) == pitch(note.tcd));
+                    return are_near(open.end, entry.elldur) && (any_pitch || open.code_behind == note.tcd ||
+                                                                pitch(open.code_behind) == pitch(note.tcd));
                 });
                 if (tie == ties_.end()) {
                     note.set(kTieEnd, !any_pitch);
                     continue;
                 }
-                if (any_pitch) note.tcd = tie->code, set_bits(entry.flags2, kNotesOrdered, false);
+                if (any_pitch || tie->code != tie->code_behind)
+                    note.tcd = tie->code, set_bits(entry.flags2, kNotesOrdered, false);
                 joined |= bit;
                 ties_.erase(tie);
             }
         for (const ENOTE& note : notes)
-            if (note.has(kTieStart)) ties_.push_back({note.tcd, entry.end()});
+            if (note.has(kTieStart)) ties_.push_back({note.tcd, note.tcd, entry.end()});
     }
     const ODU barline = music.CalcTotalElapsedDuration();
     std::erase_if(ties_, [&](const OpenTie& tie) { return !are_near(tie.end, barline); });

@@ -47,6 +47,7 @@ private:
     // A note that starts a tie, and when it ends.
     struct OpenTie {
         int16_t code;
+        int16_t code_behind;  // that the note has at the tie's end, until it takes over the pitch
         ODU end;
     };
 
