@@ -11,6 +11,8 @@
 #include "engine/score/measures/text_repeats.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
+#include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_commands.h"
 #include "engine/text/asks.h"
 #include "engine/utility/texts/times.h"
 #include "support/performance.h"
@@ -99,6 +101,16 @@ TEST(RepeatOrder, IsThatOfTheDocumentAtHand) {
     EXPECT_EQ(CalcRepeatPassesForMeasPoint({1, 0}), 2);
     const StCurrentDocument other(2);
     EXPECT_EQ(CalcRepeatPassesForMeasPoint({1, 0}), 1);
+}
+
+TEST(RepeatOrder, ComesBackWhenOnlyThePassesOfAnEndingWereChanged) {
+    const support::Score score("1/4 | 1. :| 2. |\ntreble: 4c5");
+    Edit edit(1);
+    RepeatEndingStart::SavePasses(2, {2});
+    ASSERT_TRUE(edit.end());
+    EXPECT_EQ(CalcRepeatPassesForMeasPoint({2, 0}), 0);
+    ASSERT_TRUE(TamsorUndo());
+    EXPECT_EQ(CalcRepeatPassesForMeasPoint({2, 0}), 1);
 }
 
 TEST(ScoreTimes, FollowTheTempoAndEveryEdit) {

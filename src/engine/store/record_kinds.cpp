@@ -23,7 +23,7 @@ constexpr RecordKind kNamedKinds[] = {
     {kBackwardRepeatPlacesTag,  "BI", Parts::kLinked,   "222222", Lies::kUnderMeasureForStaves, kRepeatItem, Shows::kAnywhere},
     {kEndingTag,                "ES", Parts::kLinked,   "222222", Lies::kUnderMeasure,          kRepeatItem, Spaces::kItsMeasure, Heard::kRoute},
     {kEndingTextTag,            "ET", Parts::kShared,   "text",   Lies::kUnderMeasure,          kRepeatItem, Shows::kAnywhere},
-    {kEndingPassesTag,          "EE", Parts::kShared,   "222222", Lies::kUnderMeasure,          kRepeatItem, Shows::kAnywhere},
+    {kEndingPassesTag,          "EE", Parts::kShared,   "222222", Lies::kUnderMeasure,          kRepeatItem, Heard::kRoute},
     {kEndingLinePlacesTag,      "EI", Parts::kLinked,   "222222", Lies::kUnderMeasureForStaves, kRepeatItem, Shows::kAnywhere},
     {kEndingTextPlacesTag,      "LI", Parts::kLinked,   "222222", Lies::kUnderMeasureForStaves, kRepeatItem, Shows::kAnywhere},
     {kTextRepeatTag,            "RU", Parts::kLinked,   "222222", Lies::kUnderMeasure,          kRepeatItem, Heard::kRoute},
@@ -36,7 +36,7 @@ constexpr RecordKind kNamedKinds[] = {
 
     // ---- Of a staff in a measure
     {kCellTag,                  "GF", Parts::kShared, "22222", Lies::kUnderStaffAndMeasure, kNoItem, Shows::kInItsMeasure, Spaces::kItsMeasure},
-    {kOwnKeyAndMetreTag,        "FL", Parts::kShared, "22222", Lies::kUnderStaffAndMeasure, kNoItem, Spaces::kItsMeasure},
+    {kOwnKeyAndMetreTag,        "FL", Parts::kShared, "22222", Lies::kUnderStaffAndMeasure, kNoItem, Spaces::kItsMeasure, Heard::kTime},
     {kHocketTag,                "BM", Parts::kShared, "2422",  Lies::kUnderStaffAndMeasure, kNoItem, Shows::kAnywhere},
     {kOssiaAssignmentTag,       "MM", Parts::kLinked, "22222", Lies::kUnderStaffAndMeasure, kOssiaItem, distance_in(2), Shows::kAnywhere},
     {kMeasureTextTag,           "mt", Parts::kLinked, "22222", Lies::kUnderStaffAndMeasure, kMeasureTextItem, time_in(1), Shows::kOnItsStaff},
@@ -130,7 +130,7 @@ constexpr RecordKind kNamedKinds[] = {
     {kShapeExpressionTag,         "DO", Parts::kShared, forms::expression,         Lies::kUnderOwnNumber,  Heard::kTime},
     {kShapeExpressionPlaybackTag, "Pd", Parts::kShared, "222222",                  Lies::kUnderDefinition, kShapeExpressionTag, Shows::kAnywhere},
     {kExecShapeTag,               "XS", Parts::kShared, "222222",                  Lies::kUnderOwnNumber,  Heard::kTime},
-    {kExecShapeListTag,           "XL", Parts::kShared, "222222",                  Lies::kUnderDefinition, kExecShapeTag, Shows::kAnywhere},
+    {kExecShapeListTag,           "XL", Parts::kShared, "222222",                  Lies::kUnderDefinition, kExecShapeTag, Heard::kTime},
     {kTextRepeatDefinitionTag,    "RS", Parts::kShared, "222222",                  Lies::kUnderOwnNumber,  Heard::kRoute},
     {kTextRepeatTextTag,          "RT", Parts::kShared, "text",                    Lies::kUnderDefinition, kTextRepeatDefinitionTag, Shows::kAnywhere},
     {kTextRepeatEnclosureTag,     "Rx", Parts::kShared, "222222",                  Lies::kUnderDefinition, kTextRepeatDefinitionTag, Shows::kAnywhere},
@@ -170,8 +170,8 @@ constexpr RecordKind kNamedKinds[] = {
     {kKeySharpOctavesTag,    "Cp", Parts::kShared, "22222",               Lies::kUnderOwnNumber, Shows::kAnywhere},
     {kAccidentalSymbolTag,   "KS", Parts::kShared, forms::bytes_or_words, Lies::kUnderOwnNumber, Shows::kAnywhere},
     {kClefListTag,           "CE", Parts::kShared, "222222",              Lies::kUnderOwnNumber, Spaces::kAllMeasures},
-    {kCompositeBeatsTag,     "TU", Parts::kShared, "222222",              Lies::kUnderOwnNumber, Spaces::kAllMeasures},
-    {kCompositeDurationsTag, "TL", Parts::kShared, "222222",              Lies::kUnderOwnNumber, Spaces::kAllMeasures},
+    {kCompositeBeatsTag,     "TU", Parts::kShared, "222222",              Lies::kUnderOwnNumber, Spaces::kAllMeasures, Heard::kTime},
+    {kCompositeDurationsTag, "TL", Parts::kShared, "222222",              Lies::kUnderOwnNumber, Spaces::kAllMeasures, Heard::kTime},
 
     // ---- Things that others name by their numbers
     {kFrameTag,                "FR", Parts::kShared,   "4422",                       Lies::kUnderOwnNumber, Shows::kInItsFrame},
