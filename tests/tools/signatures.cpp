@@ -111,7 +111,7 @@ TEST_F(Signatures, FromTheMenuHoldOverTheSelectionOrUpToTheNextChange) {
         {command("xKDM"), 1, 1, "4/4 | | F\ntreble: 4c4 4e4 4f#4 4g4 | 1c5 | 1f4",
          "4/4 D | | F\ntreble: 4d4 4f#4 4g#4 4a4 | 1d5 | 1f4"},
         {command("xKGM"), 2, 3, "4/4 | | |\ntreble: 1c4~ | 1~c4~ | 1~c4~ | 1~c4",
-         "4/4 C | G | | C\ntreble: 1c4 | 1g4~ | 1~g4 | 1c4"},
+         "4/4 C | G | | C\ntreble: 1c4 | 1g3~ | 1~g3 | 1c4"},
         {command("xT34"), 2, 3, "4/4 | | |\ntreble: 2c5 2d5~ | 2~d5 4e5 4f5 | 1g5 | 1a5",
          "4/4 C | 3/4 | | | 4/4\ntreble: 2c5 2d5~ | 2~d5 4e5 | 4f5 2g5~ | 2~g5 4r | 1a5"},
         {command("xT34"), 1, 1, "4/4 | | | |\ntreble: 4c5 | | 4d5",

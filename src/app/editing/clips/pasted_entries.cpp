@@ -4,6 +4,7 @@
 #include "app/editing/clips/clip_writer.h"
 #include "app/editing/clips/paste.h"
 #include "app/editing/mass_edit.h"
+#include "app/editing/measures/key_change.h"
 #include "app/editing/notes/entry_items.h"
 #include "app/editing/notes/mirrors.h"
 #include "app/editing/notes/rests.h"
@@ -182,13 +183,12 @@ const ClipFrame& frame_of(const ClipStaff& staff, int16_t measure, int16_t layer
 
 // Notes keep their steps in another key. So many more bring them into the octave nearest to where they were.
 int steps_to_near_octave(uint16_t old_key, const MSPEC& target, int16_t staff) {
-    constexpr int kOctave = 7;
-    if (target.key == old_key || !IsPredefinedKey(old_key) || !IsPredefinedKey(target.key)) return 0;
+    if (target.key == old_key) return 0;
     const STAFFSPEC definition(staff, target.measure, 0);
     if (definition.is_percussion() || definition.has(kStaffHasOwnKey) || definition.has(kStaffIgnoresKeys))
         return 0;
-    const int steps = EKeySig(target.key).tonic_offset() - EKeySig(old_key).tonic_offset();
-    return std::abs(steps) <= kOctave / 2 ? 0 : steps > 0 ? -kOctave : kOctave;
+    const EKeySig key(target.key);
+    return OctavesToNearest(EKeySig(old_key), key) * key.scaleTones;
 }
 
 // One layer of a staff, emptied for the time of the paste.

@@ -31,25 +31,6 @@ const Preferences kRebarSettings{
 
 // ---- keys
 
-uint16_t stored_key(int16_t staff, int16_t measure) {
-    FLOATS own;
-    return staff && own.Load(staff, measure) && own.flags & kHasOwnKey ? own.key : MSPEC(measure).key;
-}
-
-void store_key(int16_t staff, int16_t measure, uint16_t key) {
-    if (staff) {
-        FLOATS own;
-        own.Load(staff, measure);
-        own.key = key;
-        own.flags |= kHasOwnKey;
-        own.Save(staff, measure);
-    } else {
-        MSPEC record(measure);
-        record.key = key;
-        record.SaveMSPEC();
-    }
-}
-
 // A key that comes to have the accidentals of the given one gets its mode too.
 uint16_t shifted_key(uint16_t old_key, int shift, uint16_t given, bool wrap) {
     if (!is_linear_key(old_key)) return given;
@@ -146,7 +127,7 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
     const StCurrentPart score(0);
     first = std::max<int16_t>(first, 1), last = std::min(last, CountMeasures());
     if (first > last) return;
-    const uint16_t first_key = stored_key(how.staff, first);
+    const uint16_t first_key = StoredKey(how.staff, first);
     const bool shifts = how.shift_following && is_linear_key(first_key);
     const int shift = key_accidentals(key) - key_accidentals(first_key);
 
@@ -154,10 +135,10 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
     Move move_before;
     std::vector<int16_t> seams;  // measures whose notes move otherwise than those of the next
     for (int16_t measure = first; measure <= last; ++measure) {
-        const uint16_t old_key = stored_key(how.staff, measure);
+        const uint16_t old_key = StoredKey(how.staff, measure);
         const uint16_t new_key = shifts && measure > first ? shifted_key(old_key, shift, key, how.wrap) : key;
         if (old_key != new_key) spKeyChange(how.mode, measure, old_key, new_key, how.staff);
-        store_key(how.staff, measure, new_key);
+        StoreKey(how.staff, measure, new_key);
         const Move move = old_key == new_key ? Move() : Move(old_key, new_key);
         if (std::exchange(move_before, move) != move && measure > 1) seams.push_back(int16_t(measure - 1));
     }
@@ -169,8 +150,8 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
 }
 
 int16_t LastMeasureInKey(int16_t staff, int16_t measure) {
-    const uint16_t key = stored_key(staff, measure);
-    while (measure < CountMeasures() && stored_key(staff, int16_t(measure + 1)) == key) ++measure;
+    const uint16_t key = StoredKey(staff, measure);
+    while (measure < CountMeasures() && StoredKey(staff, int16_t(measure + 1)) == key) ++measure;
     return measure;
 }
 
