@@ -9,6 +9,7 @@
 #include "app/editing/clearing.h"
 #include "app/editing/measures/new_staves.h"
 #include "app/editing/measures/rebar.h"
+#include "app/editing/measures/signatures.h"
 #include "app/editing/notes/rests.h"
 #include "editing/edited_score.h"
 #include "engine/layout/pages/locks.h"
@@ -39,6 +40,7 @@
 #include "platform/windows/main_window.h"
 #include "platform/windows/view.h"
 #include "platform/windows/windows.h"
+#include "support/performance.h"
 #include "support/support.h"
 
 namespace {
@@ -354,6 +356,65 @@ TEST(Rebarring, StopsWhereItIsToldAndMakesRoomThere) {
     }
 }
 
+void change_metre(const TIMESIG& metre, int first = 1) {
+    TIMESIG real = metre, shown = metre;
+    EXPECT_TRUE(SetTimeSignature(real, shown, region(1, 2, first, 0, CountMeasures(), kEnd)));
+}
+
+TEST(MetreChanges, TakeAlongWhatBelongsToTheMusic) {
+    const RichScore score;
+    MSPEC record(3);
+    record.SetBarline(false, kDoubleBarline);
+    record.SaveMSPEC();
+    score.after([] { change_metre(TIMESIG::of(2, kQuarterNote)); });
+    EXPECT_THAT(score.text(), testing::StartsWith("2/4 D \"Allegro\" | |: | | | | 1. | : | Bb 2. |"));
+    EXPECT_EQ(score.runs(0),
+              "frozen 1-6, frozen 7-10, rest 11-14, style 3-10, chart 5, 8 to 3, tempo 9, numbers to 8");
+    EXPECT_EQ(
+        score.runs(1),
+        "frozen 3-6, frozen 7-10, rest 9-14, style 5-10, chart 5, 8 to 3, tempo 9, moved 9, numbers to 8");
+    EXPECT_EQ(MSPEC(6).GetBarline(false), kDoubleBarline);
+}
+
+TEST(MetreChanges, CutMeasuresShortBeforeASection) {
+    const EditedScore score(
+        "2/4 D |: | | 1. :| 2. | G | | D |\n"
+        "treble: 2a4 | 2d5 | 2e5 | 2f#5 | 2g5 | 2a5 | 2b5 | 2c#6 | 2d6");
+    const std::string before = score.text();
+    score.after([] { change_metre(TIMESIG()); });
+    EXPECT_EQ(score.text(),
+              "2/4 D |: 4/4 | 2/4 1. : | 2. | 4/4 G | D\n"
+              "treble: 2a4 | 2d5 2e5 | 2f#5 | 2g5 | 2a5 2b5 | 2c#6 2d6");
+    // From a single measure, however short, up to the next change.
+    TMXREGION all = region(1, 1, 1, 0, 1, kEnd);
+    SetRegionToNextTimeSig(all);
+    EXPECT_EQ(all.end.measure, CountMeasures());
+    score.after([] { insert(1, 2); });
+    EXPECT_TRUE(MSPEC(2).GetTimeSig() == TIMESIG());
+    score.after([] { remove(region(1, 1, 2, 0, 2, kEnd)); });
+    score.after([] { change_metre(TIMESIG::of(2, kQuarterNote)); });
+    EXPECT_EQ(score.text(), before);
+}
+
+TEST(MetreChanges, LeaveWhatIsHeardAndComeBack) {
+    const EditedScore score(
+        "4/4 G |: | | 1. :| 2. | Bb |: | | C :| |\n"
+        "treble: 4d5 | 4g5 4b5 2a5 | 2g5 4f#5 4e5 | 2d5 8e5 8f#5 4a5 | 1g5 | 2.b5 4r | 1bb5 | "
+        "4eb5 4f5 2g5 | 1f5 | 2e5 4d5 4c5 | 1c5\n"
+        "bass: | 1g3 | 1d3 | 1d3 | 1g3 | 1g3 | 1bb2 | 1eb3 | 1f3 | 1c3 | 1c3\npickup 1024");
+    TempoDef slower;
+    slower.position = 2048, slower.ratio = 1 << 16, slower.timeUnits = uSECS;
+    slower.InsertTempoDef(8);
+    const PlayRequest behind_pickup{.start = {2, 0}};
+    const std::string before = score.text(), heard = support::notes_text(behind_pickup);
+    for (const TIMESIG& metre : {TIMESIG::of(2, kQuarterNote), TIMESIG::of(3, kQuarterNote),
+                                 TIMESIG::of(5, ODU(512)), TIMESIG::of(2, ODU(1536)), TIMESIG()}) {
+        score.after([&] { change_metre(metre); });
+        EXPECT_EQ(support::notes_text(behind_pickup), heard) << score.text();
+    }
+    EXPECT_EQ(score.text(), before);
+}
+
 // The MIDI keys that are struck, by staff, layer and voice. Every length must be one that can be written.
 std::map<int, std::vector<int>> struck_keys() {
     std::map<int, std::vector<int>> keys;
@@ -379,7 +440,7 @@ TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
         const RichScore score;
         if (seed % 3 == 2) SetPickup(1024);
         for (int step = 0; step < 6; ++step) {
-            const int first = 1 + upto(CountMeasures()), last = first + upto(2), kind = upto(5);
+            const int first = 1 + upto(CountMeasures()), last = first + upto(2), kind = upto(6);
             const int from = upto(2) * upto(8) * 256, to = upto(2) ? kEnd : from + 256 * (1 + upto(6)) - 1;
             SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step << ": " << kind << " on "
                                             << first << ':' << from << '-' << last << ':' << to << '\n'
@@ -394,7 +455,9 @@ TEST(Measures, LeaveNoRecordBehindWhateverIsDoneToThem) {
                     EXPECT_TRUE(MMEraseRegion(selected, kind == 2 ? Gap::kRests : Gap::kClosed, true));
                 }
                 if (kind < 4) return;
-                set_metre(TIMESIG::of(2 + upto(4), upto(2) ? kQuarterNote : ODU(1536)));
+                const TIMESIG metre = TIMESIG::of(2 + upto(4), upto(2) ? kQuarterNote : ODU(1536));
+                if (kind == 5) return change_metre(metre, first);
+                set_metre(metre);
                 EXPECT_TRUE(MMReBarMusic(selected, {}));
             });
 

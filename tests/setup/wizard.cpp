@@ -196,7 +196,7 @@ TEST_F(Wizard, LeavesATemplateItsKeysAndMetresUntilOthersAreChosen) {
     {
         const support::Score own("3/4 Eb | | 5/4 G |\ntreble: 4e4 4e4 4e4 | 2.f4 | 4g4 1g4",
                                  CurrOrvenaDocClass::CurrentOrvenaDocument);
-        ASSERT_TRUE(MMInsertMeasures(1000, 3, false));  // more than a new score can have
+        ASSERT_TRUE(MMInsertMeasures(1400, 3, false));  // more than a new score can have
         ASSERT_EQ(SaveMusicFileCopy(file), 0);
     }
     const std::string before = music();

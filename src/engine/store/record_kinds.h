@@ -98,6 +98,16 @@ constexpr PlaceInMeasure time_in(int word) { return {PlaceInMeasure::kTime, uint
 constexpr PlaceInMeasure long_time_in(int word) { return {PlaceInMeasure::kLongTime, uint8_t(word)}; }
 constexpr PlaceInMeasure distance_in(int word) { return {PlaceInMeasure::kDistance, uint8_t(word)}; }
 
+// What becomes of it when the barlines come to stand elsewhere in the music. With a place in its measure it
+// keeps that place in the music.
+enum class Goes : uint8_t {
+    kUnsaid,
+    kNowhere,       // it belongs to the measure of this number, whatever that holds
+    kWithItsStart,  // to where the barline in front of its measure has come
+    kWithItsEnd,    // and to where the one behind it has
+    kWithItsMusic,  // with notes, shapes, times, or one part of it here and one there
+};
+
 // How many incis one record takes; said where records of notes and measures are told apart.
 enum class Takes : uint8_t { kOneInci = 1, kTwoIncis, kThreeIncis, kFourIncis };
 
@@ -114,6 +124,7 @@ struct RecordKind {
     int16_t definition = 0;  // the tag of those under whose numbers it lies
     RecordItem item;
     PlaceInMeasure place;
+    Goes goes = Goes::kUnsaid;
     Takes takes = Takes::kOneInci;
     Shows shows = Shows::kAnywhere;
     Spaces spaces = Spaces::kNothing;
@@ -128,6 +139,10 @@ struct RecordKind {
         const bool is_in_music =
             IsUnderMeasure(lies) || IsUnderEntry(lies) || lies == Lies::kUnderStaffAndMeasure;
         if (is_in_music && item.of == RecordItem::kUnknown) throw "with which items is it copied? Or kNoItem";
+        const bool is_in_measures =
+            IsUnderMeasure(lies) || lies == Lies::kUnderFirstMeasure || lies == Lies::kUnderStaffAndMeasure;
+        if (is_in_measures && goes == Goes::kUnsaid && place.unit == PlaceInMeasure::kNone)
+            throw "does it stay with its measure, or with the music? Goes";
         if (lies == Lies::kUnderDefinition && !definition) throw "under the number of which definition?";
         if (!IsUnderEntry(lies) && !(... || is_touch<Facts>))
             throw "what does a change touch? Shows, Spaces, Heard";
@@ -148,6 +163,7 @@ private:
     constexpr void set(OtherTag fact) { definition = fact; }
     constexpr void set(RecordItem fact) { item = fact; }
     constexpr void set(PlaceInMeasure fact) { place = fact; }
+    constexpr void set(Goes fact) { goes = fact; }
     constexpr void set(Takes fact) { takes = fact; }
     constexpr void set(Shows fact) { shows = fact; }
     constexpr void set(Spaces fact) { spaces = fact; }

@@ -136,6 +136,12 @@ MSPEC NeutralMeasure(const MSPEC& model) {
     take_items(record, model, {kKeyItem, kMetreItem, kWidthItem});
     take_bits(record.flags1, model.flags1, kEvenSpacing);
     if (!model.uses_beat_chart()) record.set_positioning(model.positioning());
+    if (record.GetShownTimeSig().CalcTotalDuration() > record.GetTimeSig().CalcTotalDuration()) {
+        record.DeleteTimeSig();
+        record.SetTimeSig(with_own_lists(record.GetShownTimeSig()));
+        record.DeleteDispTimeSig();
+        record.flags3 &= ~kShowsOtherMetre;
+    }
     return record;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editing/measures/moved_barlines.h"
 #include "app/editing/measures/rebar.h"
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "app/editing/notes/ties.h"
@@ -87,6 +88,12 @@ void store_metre(int16_t staff, int16_t measure, const TIMESIG& real, const TIME
     }
 }
 
+// Of a measure that is cut short, the one that it shows.
+TIMESIG metre_of_whole(int16_t staff, int16_t measure) {
+    const TIMESIG real(staff, measure), shown = GetShownTimeSig(staff, measure);
+    return real.CalcTotalDuration() < shown.CalcTotalDuration() ? shown : real;
+}
+
 // Of the measures, and of the staves that don't follow them.
 std::vector<SaveMeasDur> lengths_of(const std::vector<int16_t>& measures) {
     std::vector<SaveMeasDur> lengths;
@@ -101,10 +108,10 @@ std::vector<SaveMeasDur> lengths_of(const std::vector<int16_t>& measures) {
     return lengths;
 }
 
-void renew_beat_charts(const std::vector<int16_t>& measures) {
+void renew_beat_charts(int16_t first, int16_t last) {
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
-        for (const int16_t measure : measures) {
+        for (int16_t measure = first; measure <= last; ++measure) {
             const MSPEC record(measure);
             if (!record.uses_beat_chart()) continue;
             DeleteBeatChart(measure);
@@ -159,12 +166,13 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
     const int16_t staff = staff_with_own_metre(region);
     const std::vector<int16_t> measures = RegionMeasures(region);
     const StCurrentPart score(0);
-    const Rebar rebar{.stops = RebarStopFlags,
-                      .layers = Reach::kEverything,
-                      .rebeam = RebeamOnRebar,
-                      .fill_empty = true,
-                      .fill_short = true,
-                      .lengths = lengths_of(measures)};
+    Rebar rebar{.stops = RebarStopFlags,
+                .layers = Reach::kEverything,
+                .rebeam = RebeamOnRebar,
+                .fill_empty = true,
+                .fill_short = true,
+                .lengths = lengths_of(measures)};
+    MovedBarlines barlines(measures);
     const TIMESIG* other = real.LooksLike(shown) ? nullptr : &shown;
     for (const int16_t measure : measures) store_metre(staff, measure, real, other);
     real.DeleteTimeSig();
@@ -172,13 +180,23 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
     if (measures.empty()) return true;
 
     const int16_t first = measures.front(), last = measures.back(), before = CountMeasures();
+    const auto new_last = [=] { return int16_t(last + CountMeasures() - before); };
+    const bool rebars = RebarWhenTimeSigChanged && !barlines.is_empty();
     if (first == 1 && GetPickupValue(1) > 0) UpdatePlaceHolders(false);
-    renew_beat_charts(measures);
-    CreateDefaultTapTempoStaffNotes(first, last, true);
-    const TMXREGION music = staff ? MakeRegion(kScoreStaves, staff, first, 0, staff, last, kMeasureEnd)
-                                  : MakeStackRegion(kScoreStaves, first, last);
-    if (RebarWhenTimeSigChanged && !MMReBarMusic(music, rebar)) return false;
-    RefreshLongRests(first, int16_t(last + CountMeasures() - before));
+    if (rebars && !staff && !barlines.MakeMeasures()) return false;
+    renew_beat_charts(first, new_last());
+    CreateDefaultTapTempoStaffNotes(first, new_last(), true);
+    if (rebars && staff) {
+        if (!MMReBarMusic(MakeRegion(kScoreStaves, staff, first, 0, staff, last, kMeasureEnd), rebar))
+            return false;
+    } else if (rebars) {
+        const int16_t last_source = barlines.old_last();
+        std::erase_if(rebar.lengths, [=](const auto& length) { return length.measure > last_source; });
+        for (auto added = last_source; added++ < barlines.last();) rebar.lengths.push_back({0, added, 0});
+        const TMXREGION music = MakeStackRegion(kScoreStaves, first, std::max(last_source, barlines.last()));
+        if (!MMReBarMusic(music, rebar) || !barlines.Follow()) return false;
+    }
+    RefreshLongRests(first, new_last());
     return true;
 }
 
@@ -194,9 +212,9 @@ TIMESIG GetShownTimeSig(int16_t staff, int16_t measure) {
 void SetRegionToNextTimeSig(TMXREGION& region) {
     const int16_t staff = staff_with_own_metre(region);
     int16_t& last = region.end.measure = region.start.measure;
-    const TIMESIG real(staff, last), shown = GetShownTimeSig(staff, last);
+    const TIMESIG shown = GetShownTimeSig(staff, last), whole = metre_of_whole(staff, last);
     const auto goes_on = [&](int16_t next) {
-        return TIMESIG(staff, next) == real && GetShownTimeSig(staff, next).LooksLike(shown);
+        return metre_of_whole(staff, next) == whole && GetShownTimeSig(staff, next).LooksLike(shown);
     };
     while (last < CountMeasures() && goes_on(int16_t(last + 1))) ++last;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -136,6 +137,9 @@ struct RepeatEndingStart {
 };
 static_assert(sizeof(RepeatEndingStart) == 24);
 
+// Calls for each repeat, ending and text repeat that names a measure, with its own and what it names; the
+// change stays.
+void ChangeRepeatTargets(const std::function<void(int16_t measure, RepeatAction, int16_t& target)>& change);
 // After measures came or went: repeats, endings and text repeats still jump to the same music.
 void UpdateTextRepeatTargetsAfterInsert(int16_t first, int16_t count);
 void UpdateTextRepeatTargetsAfterDelete(int16_t first, int16_t count);

@@ -169,6 +169,19 @@ bool TextRepeatAssign::Delete(int16_t measure, int16_t index) {
 void TextRepeatAssign::Copy(int16_t from, int16_t to) {
     CopyOthers(kTextRepeatTag, uint16_t(from), uint16_t(to));
 }
+void TextRepeatAssign::Move(int16_t from, int16_t index, int16_t to) {
+    if (from == to || !Exist(from, index)) return;
+    const int16_t moved = kAssignments.count(to);
+    for (int inci = 0; inci < kAssignments.incis; ++inci)
+        CopyOther(kTextRepeatTag, uint16_t(from), int16_t(index * kAssignments.incis + inci), uint16_t(to));
+    SEPARATES_TextRepeat place;
+    for (int16_t inci = 0; place.LoadSEPARATES(from, inci); ++inci) {
+        if (place.words[1] != index) continue;
+        place.words[1] = moved;
+        place.SaveSEPARATES(to, CopyOther(kTextRepeatPlacesTag, uint16_t(from), inci, uint16_t(to)));
+    }
+    Delete(from, index);
+}
 bool TextRepeatAssign::Sweep(int16_t& measure, int16_t& index, bool forward) {
     return kAssignments.sweep(measure, index, forward);
 }

@@ -85,6 +85,8 @@ struct TextRepeatAssign {
     static bool Delete(int16_t measure);
     static bool Delete(int16_t measure, int16_t index);  // with its places on staves
     static void Copy(int16_t from, int16_t to);
+    // One of them, behind those that the other measure has.
+    static void Move(int16_t from, int16_t index, int16_t to);
     static bool Sweep(int16_t& measure, int16_t& index, bool forward = true);
     static int16_t CountLogIncis(int16_t measure);
     static LINK_STATE GetLinkState(int16_t measure, int16_t index);
