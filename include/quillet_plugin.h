@@ -1032,6 +1032,7 @@ PX_CALL(int32_t, PX_NoteMover,
         (const PXCellPlace* from, const PXCellPlace* to, int16_t operation, int16_t layer, int16_t whole));
 
 PX_CALL(int32_t, PX_SetCurERegionMac, (const EREGION* selection));
+/* Answers whether anything is selected. */
 PX_CALL(int32_t, PX_GetCurERegions, (void* window, EREGION* selection, EREGION* score));
 /* Staff 0: any. */
 PX_CALL(int32_t, PX_ScrollTo, (int16_t measure, int16_t staff));

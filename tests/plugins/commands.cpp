@@ -137,6 +137,8 @@ TEST_F(PlugInCommands, SelectScrollAndAsk) {
     EXPECT_EQ(score.start.measure, 1);
     region.start.measure = 4;
     EXPECT_FALSE(PX_SetCurERegionMac(&region));
+    ClearCurrentRegion();
+    EXPECT_FALSE(PX_GetCurERegions(nullptr, &selected, &score));
     EXPECT_TRUE(PX_ScrollTo(3, 1));
     EXPECT_TRUE(PX_ScrollTo(1, 0));
     EXPECT_FALSE(PX_ScrollTo(4, 1));

@@ -118,10 +118,9 @@ void TmxPlugIn::Terminate() {
 
 int16_t TmxPlugIn::Run(int16_t command) {
     const RegionsForPlugIn regions = PXMI_GetRegions();
-    const bool selected = regions.selection.start.measure || regions.selection.end.measure;
     const StPlugInCall call(*this, command);
-    const int16_t answer =
-        functions_.invoke(nullptr, command, selected ? &regions.selection : nullptr, &regions.score);
+    const EREGION* selection = regions.is_any_selected() ? &regions.selection : nullptr;
+    const int16_t answer = functions_.invoke(nullptr, command, selection, &regions.score);
     if (answer < 0) call.take_back();
     return answer;
 }

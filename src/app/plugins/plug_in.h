@@ -67,6 +67,8 @@ private:
 // What plug-ins get as the selection, and as the whole score. Both are zero without a document.
 struct RegionsForPlugIn {
     EREGION selection, score;
+
+    bool is_any_selected() const { return selection.start.measure || selection.end.measure; }
 };
 RegionsForPlugIn PXMI_GetRegions();
 // What a plug-in means, held within the score; nothing for what isn't there.

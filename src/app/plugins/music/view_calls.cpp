@@ -25,7 +25,7 @@ int32_t PX_GetCurERegions(void*, EREGION* selection, EREGION* score) {
         const RegionsForPlugIn regions = PXMI_GetRegions();
         if (selection) *selection = regions.selection;
         if (score) *score = regions.score;
-        return 1;
+        return int32_t(regions.is_any_selected());
     });
 }
 
