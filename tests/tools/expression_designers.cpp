@@ -140,7 +140,7 @@ TEST_F(ExpressionDesigners, ATempoIsMadeAndTakenBack) {
 }
 
 TEST_F(ExpressionDesigners, AShapeMovesWhereItIsUsedOnlyWhenAPersonAgrees) {
-    constexpr int16_t kOnNotes = 57, kInMeasures = 80, kPoint = 11, kHeight = 15;
+    constexpr int16_t kOnScreenOnly = 12, kOnNotes = 57, kInMeasures = 80, kPoint = 11, kHeight = 15;
     int16_t number = 0;
     const Script make = [&](EDLG dialog) {
         save_designer(dialog, "shape");
@@ -177,6 +177,25 @@ TEST_F(ExpressionDesigners, AShapeMovesWhereItIsUsedOnlyWhenAPersonAgrees) {
     EXPECT_THAT(edit_shape(number, {move_back, answer(kOk)}), EndsWith("Edit Definition"));
     EXPECT_EQ(ShapeExprDef(number).measAlignType, kAtTime);
     EXPECT_EQ(MeasExprAssign(1, 0).horzOffset, 0) << "it hangs on another point now";
+
+    // On notes, only what was declined stays as it was.
+    {
+        Edit edit(0);
+        int32_t entry = 0;
+        int16_t inci = 0;
+        ASSERT_TRUE(NoteExprAssign::Sweep(entry, inci));
+        NoteExprAssign assignment;
+        assignment.exprID = number;
+        assignment.SaveExprAssign(entry, inci);
+        edit.end();
+    }
+    const auto move_on_notes = [&](EDLG dialog) {
+        press(dialog, kOnScreenOnly), turn_to(dialog, 3);
+        SetTamsorPopupByIndex(dialog, kOnNotes + kPoint, 1), press(dialog, kOk);
+    };
+    EXPECT_THAT(edit_shape(number, {move_on_notes, answer(kCancel)}), EndsWith("Edit Definition"));
+    EXPECT_TRUE(ShapeExprDef(number).has(kShapeOnScreenOnly));
+    EXPECT_EQ(ShapeExprDef(number).noteAlignType, kAtMainHeadLeft);
 }
 
 TEST_F(ExpressionDesigners, PlaybackDataAreBytes) {

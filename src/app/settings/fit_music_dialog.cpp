@@ -1,6 +1,8 @@
 #include "app/settings/fit_music_dialog.h"
 
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/messages.h"
@@ -14,14 +16,18 @@ class KCFitMusicDlg : public KCTamsorDialog {
 public:
     KCFitMusicDlg(int16_t first, int16_t last) : KCTamsorDialog(8017), first_(first), last_(last) {}
     inline static MeasureFit confirmed;
+    // What the fields of the range said, also when the whole score was chosen.
+    inline static std::pair<int16_t, int16_t> confirmed_range{1, INT16_MAX};
 
     bool OnInitDialog() override {
         SetDlgItemSignedShort(kCount, confirmed.perSystem);
-        SetDlgItemMeasureNumber(kFirst, std::max<int16_t>(first_, 1), kFirstMeasureField);
-        SetDlgItemMeasureNumber(kLast, std::max<int16_t>(last_, 1), kLastMeasureField);
-        if (!last_) SetDlgItemBlank(kLast);
+        const bool is_given = first_ || last_;
+        const auto [first, last] = is_given ? std::pair(first_, last_) : confirmed_range;
+        SetDlgItemMeasureNumber(kFirst, std::max<int16_t>(first, 1), kFirstMeasureField);
+        SetDlgItemMeasureNumber(kLast, std::max<int16_t>(last, 1), kLastMeasureField);
+        if (!last || last == INT16_MAX) SetDlgItemBlank(kLast);
         CheckRadioButton(kPerSystem, kUnlock, int16_t(kPerSystem + int(confirmed.action)));
-        CheckRadioButton(kWhole, kRange, first_ || last_ ? kRange : kWhole);
+        CheckRadioButton(kWhole, kRange, is_given ? kRange : kWhole);
         CheckDlgButton(kRestsAsOne, confirmed.restsCountAsOne);
         SelectDlgText(dialog(), kCount, 0, INT16_MAX);
         return false;
@@ -42,11 +48,8 @@ public:
             TmxMessageBox(dialog().window(), kOkBox | kExclamationSign, kTooFewMeasures);
             return SelectDlgText(dialog(), kCount, 0, INT16_MAX);
         }
-        if (IsRadioButtonChecked(kRange)) {
-            fit.first = measure_in(kFirst, fit.first);
-            fit.last = measure_in(kLast, fit.last);
-            if (fit.first > fit.last) std::swap(fit.first, fit.last);
-        }
+        confirmed_range = std::minmax({measure_in(kFirst, fit.first), measure_in(kLast, fit.last)});
+        if (IsRadioButtonChecked(kRange)) std::tie(fit.first, fit.last) = confirmed_range;
         confirmed = fit;
         KCTamsorDialog::OnOK();
     }

@@ -37,6 +37,7 @@ struct PositionKind;
 template <>
 struct PositionKind<NoteExprAlign> {
     static constexpr int16_t kPage = 15004, kFirstExample = 21, kClearOfNotes = kOnUpperBaseline;
+    static constexpr bool kStaysWhenDeclined = false;
     static constexpr int16_t kPoints[] = {kAtEntry,           kAtHeadsLeft,    kAtMainHeadLeft, kAtStem,
                                           kCentredOnMainHead, kCentredOnHeads, kAtHeadsRight};
     static constexpr int16_t kReferences[] = {kOnStaff,       kOnUpperBaseline,       kOnLowerBaseline,
@@ -66,6 +67,7 @@ struct PositionKind<NoteExprAlign> {
 template <>
 struct PositionKind<MeasExprAlign> {
     static constexpr int16_t kPage = 15005, kFirstExample = 19, kClearOfNotes = kFromUpperBaseline;
+    static constexpr bool kStaysWhenDeclined = true;
     static constexpr int16_t kPoints[] = {kAtTime,    kAtBarline,       kAtMetre,        kAtMeasure,
                                           kAtTimeToo, kBetweenBarlines, kCentredOnMusic, kAtMeasureEnd};
     static constexpr int16_t kReferences[] = {kFromStaff, kFromUpperBaseline, kFromStaffToo,
@@ -178,7 +180,7 @@ bool ExpressionPositioningPage<Align>::ExtractSettings() {
 
 template <class Align>
 bool ExpressionPositioningPage<Align>::OnKillActive() {
-    return std::exchange(cancels_, false) || ExtractSettings();
+    return std::exchange(cancels_, false) || ExtractSettings() || !PositionKind<Align>::kStaysWhenDeclined;
 }
 
 template <class Align>
