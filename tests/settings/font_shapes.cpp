@@ -27,7 +27,17 @@ using namespace platform;
 
 namespace {
 
-enum { kOk = 1, kCancel, kPane = 5, kTop = 22, kRight = 26, kOpen = 31, kShowCell = 37, kShowGuides = 39 };
+enum {
+    kOk = 1,
+    kCancel,
+    kPane = 5,
+    kCharacter = 11,
+    kTop = 22,
+    kRight = 26,
+    kOpen = 31,
+    kShowCell = 37,
+    kShowGuides = 39
+};
 constexpr uint8_t kClef = 38;
 const std::string kOurFont = "Quillet Music";
 
@@ -77,6 +87,7 @@ TEST_F(FontShapes, ADraggedEdgeAndATypedOneAreThereAfterARestart) {
     });
     const DialogScripts scripts({[&](EDLG dialog) {
         press(dialog, kShowCell), press(dialog, kShowGuides);
+        SetDlgFocus(dialog, kCharacter), robot::type(U"38"), run_waiting();
         drag_left_edge(dialog, 200);
         SetDlgFocus(dialog, kTop), robot::type(U"2s"), run_waiting();
         dialog.form()->picture().save(support::picture_path("dialog-of-font-shapes"));

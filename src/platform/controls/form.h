@@ -36,6 +36,8 @@ public:
     // Makes the window that it fills just large enough, once, before that is shown. A person can change the
     // size only where a list or another tall item grows with it.
     void fit_window();
+    // fit_window leaves it no smaller than this: as a person had made it the last time.
+    void set_size_before(Point size);
     // The least that its items need; for a form that is a part of a bigger view.
     Point needed_size() const;
     // For all items, with a number or without.

@@ -22,6 +22,7 @@ struct Form::Parts {
     std::vector<int16_t> menus;
     std::vector<std::unique_ptr<Control>> items;  // in the order of the file; some have no number
     Control* focused = nullptr;
+    Point size_before;
     QVBoxLayout* pages = nullptr;  // where the items of other files are added
 
     struct Page {

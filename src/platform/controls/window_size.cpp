@@ -43,6 +43,8 @@ Point Form::needed_size() const {
     return {double(size.width()), double(size.height())};
 }
 
+void Form::set_size_before(Point size) { parts_->size_before = size; }
+
 void Form::fit_window() {
     QWidget& window = *widget_of(*this)->window();
     window.ensurePolished();
@@ -56,7 +58,8 @@ void Form::fit_window() {
     // Rows whose items have just gone still count until the layout was made anew.
     for (QWidget* part = widget_of(*this); part; part = part->isWindow() ? nullptr : part->parentWidget())
         if (part->layout()) part->layout()->activate();
-    window.resize(window.sizeHint());
+    const Point before = parts_->size_before;
+    window.resize(window.sizeHint().expandedTo({int(before.x), int(before.y)}));
     if (std::ranges::none_of(parts_->items, gains_by_room)) new SizeKeeper(window);
 }
 

@@ -95,9 +95,11 @@ int16_t GetDlgItemTextLength(EDLG dialog, int16_t item) { return GetDlgItemText(
 void SetDlgItemText(EDLG dialog, int16_t item, std::string_view text) {
     platform::Control* control = GetDlgItem(dialog, item);
     if (!control) return;
+    auto* field = dynamic_cast<platform::EditControl*>(control);
+    const bool has_keys = field && field->has_focus();
+    if (has_keys && field->text() == text) return;  // a person may be typing it
     control->set_text(std::string(text));
-    if (auto* field = dynamic_cast<platform::EditControl*>(control); field && field->has_focus())
-        field->select_all();
+    if (has_keys) field->select_all();
 }
 
 void SetDlgItemText(EDLG dialog, int16_t item, int32_t text_id) {

@@ -16,6 +16,7 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "platform/controls/form.h"
 
 namespace {
 
@@ -79,6 +80,7 @@ private:
     struct Last {
         std::string font;  // empty: the document's music font
         CharacterBoxView::Shown shown;
+        platform::Point size;  // of the dialog
     };
     static Last last_;
 
@@ -119,6 +121,7 @@ private:
 AnnotationDialog::Last AnnotationDialog::last_;
 
 bool AnnotationDialog::OnInitDialog() {
+    dialog().form()->set_size_before(last_.size);
     auto pane = std::make_unique<CharacterBoxView>([this] { TakeFromPane(); });
     pane_ = pane.get();
     SetDlgItemView(dialog(), kCharacterPane, std::move(pane), false);
@@ -305,6 +308,7 @@ intptr_t AnnotationDialog::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t
 }
 
 intptr_t AnnotationDialog::OnMSG(unsigned message, intptr_t wParam, intptr_t lParam) {
+    if (message == WM_SIZE && pane_) last_.size = {double(low_word(lParam)), double(high_word(lParam))};
     if (!spinner_.ProcessMessage(message, wParam, lParam))
         return KCTamsorDialog::OnMSG(message, wParam, lParam);
     SetCharacter(spinner_.GetValue());
