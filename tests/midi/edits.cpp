@@ -7,6 +7,7 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/typed_items.h"
 #include "app/dialogs/messages.h"
+#include "app/editing/current_region.h"
 #include "app/midi/edits/edit_dialogs.h"
 #include "app/midi/edits/midi_action.h"
 #include "app/midi/edits/midi_edits.h"
@@ -26,6 +27,7 @@
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/performance_data.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff_flags.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_signature.h"
@@ -395,6 +397,35 @@ TEST_F(MidiTool, TheWindowEditsWhatIsPickedThere) {
     EXPECT_THAT(output_of("midicsv", save_as("picked.mid")),
                 AllOf(HasSubstr(", 0, Control_c, 0, 7, 100"), HasSubstr(", 4096, Control_c, 0, 7, 50"),
                       HasSubstr(", 3072, Note_on_c, 0, 77, 100")));
+}
+
+TEST_F(MidiTool, TheWindowOfTheTempoStaffEditsTempos) {
+    enum Item : int16_t { kClose = 1, kVelocity = 2, kGraph = 9, kStaffBefore = 11, kNextStaff = 14 };
+    INSTUSED::DuplicateIULISTForStudio(kScoreStaves);
+    SetTmxView(kStudioView);
+    SetCurrentRegion(MakeRegion(kStudioStaves, kTapTempoStaff, 2, 0, kTapTempoStaff, 3, kMeasureEnd));
+    const auto edits_velocities = [](EDLG window) {
+        return gMidiTool.view == kKeyVelocityView && GetDlgItem(window, kVelocity)->enabled();
+    };
+    const DialogScripts scripts({[&](EDLG window) {
+                                     platform::run_waiting();
+                                     EXPECT_EQ(gMidiTool.view, kTempoView);
+                                     EXPECT_FALSE(GetDlgItem(window, kVelocity)->enabled());
+                                     SendDlgMessage(window, WM_COMMAND, command("sall"), kMenuCommand);
+                                     SendDlgMessage(window, WM_COMMAND, command("MIst"), kMenuCommand);
+                                     window.form()->picture().save(
+                                         support::picture_path("midi-window-of-tempos"));
+                                     press(window, kNextStaff);
+                                     EXPECT_TRUE(edits_velocities(window));
+                                     press(window, kStaffBefore);
+                                     EXPECT_FALSE(edits_velocities(window));
+                                     press(window, kClose);
+                                 },
+                                 [](EDLG dialog) { SetDlgItemText(dialog, 3, "77"), press(dialog, 1); }});
+    program.press(platform::kReturnKey);
+    EXPECT_EQ(gMidiTool.view, kKeyVelocityView);
+    EXPECT_EQ(TempoDef::Count(1), 0);
+    EXPECT_EQ(TIMESIG(0, 2).RTURatioToBPMValue(TempoDef(2, 0).GetRatio(uSECS)), 7700);
 }
 
 TEST(TimeSlices, OneIsCutOrBegunAndSwallowsWhatItReaches) {

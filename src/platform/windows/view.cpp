@@ -49,7 +49,10 @@ protected:
     void mousePressEvent(QMouseEvent* event) override { pass_mouse(event); }
     void mouseDoubleClickEvent(QMouseEvent* event) override { pass_mouse(event); }
     void mouseReleaseEvent(QMouseEvent* event) override { pass_mouse(event); }
-    void mouseMoveEvent(QMouseEvent* event) override { pass_mouse(event); }
+    // The toolkit may still tell the view of a dialog that has just closed.
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (isVisible()) pass_mouse(event);
+    }
 
     void leaveEvent(QEvent*) override {
         Event event = peek_event();

@@ -13,7 +13,6 @@
 #include "app/tools/regions/region_drop.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/staves/staff_flags.h"
 #include "engine/score/time/regions.h"
 
 namespace {
@@ -58,7 +57,6 @@ private:
     }
     void OpenWindow(int16_t staff, int16_t measure) {
         const TMXREGION region = GetCurrentRegion(false);
-        if (staff == kTapTempoStaff) return;  // it has no notes, and any staff's window shows the tempos
         midi_window(staff, measure, region.start.measure == region.end.measure);
         DisplayMidiMessage();
     }

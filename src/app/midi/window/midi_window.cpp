@@ -16,12 +16,14 @@
 #include "app/midi/window/time_slices.h"
 #include "app/mixer/transport/session.h"
 #include "app/shell/commands/commands.h"
+#include "app/shell/current_view.h"
 #include "engine/playback/run/clicks.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/performance/performance_data.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff_flags.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_signature.h"
@@ -119,10 +121,25 @@ private:
             kTimes, times_, [this](platform::Canvas& canvas) { LayOut(), PaintTimeAxis(canvas, strip_); },
             std::function<void(const Event&)>());
         SetTamsorPopupByIndex(dialog(), kLayer, GetCurrentLayer() + 1);
-        ShowOtherMusic();
         if (gMidiTool.view == kTempoView) BringTempoIntoSight();
-        ShowView();
+        GoToStaff(staff_);
+        ShowOtherMusic();
         return true;
+    }
+
+    // The tap-tempo staff has nothing but tempos; behind it the view is the one from before.
+    void GoToStaff(int16_t staff) {
+        staff_ = staff;
+        only_tempo_.reset();
+        if (has_only_tempo()) only_tempo_.emplace(gMidiTool.view, kTempoView), BringTempoIntoSight();
+    }
+    bool has_only_tempo() const { return staff_ == kTapTempoStaff; }
+
+    void GoToNeighbour(int16_t step) {
+        const IULIST staves(list_);
+        int16_t slot = staves.GetIUSlotFromInst(staff_, kStaffTrack);
+        while ((slot = int16_t(slot + step)) > 0 && slot <= staves.count())
+            if (const int16_t staff = staves.GetInstFromIUSlot(slot, kStaffTrack)) return GoToStaff(staff);
     }
 
     void ShowOtherMusic() {
@@ -130,10 +147,12 @@ private:
         SetDlgItemMeasureNumber(kMeasureNumber, measure_, kNoMeasureField);
         slices_.Clear(), graph_.chosen.clear();
         laid_out_ = false;
-        Redraw();
+        ShowView();
     }
 
     void ShowView() {
+        for (const auto& button : kViewButtons)
+            EnableDlgItem(button.item, button.view == kTempoView || !has_only_tempo());
         for (const auto& [item, view, status] : kViewButtons)
             if (view == gMidiTool.view && (view != kContinuousDataView || status == gMidiTool.status))
                 CheckRadioButton(kVelocity, kTempo, item);
@@ -281,7 +300,7 @@ private:
             if (last < to) last = to;
         };
         const auto region = [this](MEASPOINT from, MEASPOINT to) {
-            return MakeRegion(kScoreStaves, staff_, from.measure, from.odu, staff_, to.measure, to.odu);
+            return MakeRegion(list_, staff_, from.measure, from.odu, staff_, to.measure, to.odu);
         };
         if (picks_notes()) {
             picked.selection.notes = graph_.chosen;
@@ -326,7 +345,10 @@ private:
         set(command("sall"), true);
         set(kShowOnlyPicked, picks_notes(), gMidiTool.only_chosen_notes);
         set(kEditNote, !graph_.chosen.empty());
-        set(kPlayStaff, true);
+        set(kPlayStaff, !has_only_tempo());
+        if (has_only_tempo())
+            for (const auto& button : kViewButtons)
+                if (button.view != kTempoView) set(button.view, false);
         for (const Command code : kCommonCommands)
             if (const CommandRule* rule = RuleOf(code))
                 set(code, !rule->enabled || rule->enabled(), rule->checked && rule->checked());
@@ -377,17 +399,12 @@ private:
         if (notify != kItemHit) return 0;
         const auto* button = std::ranges::find(kViewButtons, item, [](const auto& b) { return int(b.item); });
         if (button != std::end(kViewButtons)) return ChooseView(button->view, button->status), 1;
-        const IULIST staves(kScoreStaves);
-        const int16_t slot = staves.GetIUSlotFromInst(staff_, kStaffTrack);
-        const auto go_to_staff = [&](int16_t to) {
-            if (const int16_t staff = GetInstFromIUSlot(kScoreStaves, to, kStaffTrack)) staff_ = staff;
-        };
         switch (item) {
             case kStaffBefore:
-                go_to_staff(int16_t(slot - 1));
+                GoToNeighbour(-1);
                 break;
             case kNextStaff:
-                go_to_staff(int16_t(slot + 1));
+                GoToNeighbour(1);
                 break;
             case kMeasureBefore:
                 measure_ = std::max<int16_t>(int16_t(measure_ - 1), 1);
@@ -418,6 +435,8 @@ private:
 
     int16_t staff_, measure_;
     const bool one_measure_;
+    const uint16_t list_ = GetTmxView() == kStudioView ? uint16_t(kStudioStaves) : uint16_t(kScoreStaves);
+    std::optional<StValue<MidiView>> only_tempo_;
     Pane *music_ = nullptr, *graph_pane_ = nullptr, *scale_ = nullptr, *times_ = nullptr;
 
     MusicStrip strip_;
