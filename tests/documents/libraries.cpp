@@ -19,9 +19,11 @@
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/entries/entry.h"
 #include "engine/score/marks/chords.h"
+#include "engine/score/pitch/key.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
+#include "engine/store/tables/arrays.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
@@ -84,6 +86,9 @@ void define_all() {
     ClefChart[kTrebleClef].shape = diamond(30), ClefChart[kTrebleClef].flags = kClefIsShape;
     ClefChart[kBassClef] = {2, 'F', -2, 0, 0, AddOrvenaFontName(kMono, 1), 30, 0, kClefHasOwnFont};
     PackGlobals();
+    KEYSATTRIB major;
+    major.Load(0), major.symbolList = 1, major.Save(0);
+    SaveStringToDetails(kAccidentalSymbolTag, 1, 1, 0, "#");
     DRUMLIB map;
     map.AddDrumItem({.key = 60, .info = {.level = 4}});
     map.SaveDrumLib(GetAvailableDrumLibCmper());

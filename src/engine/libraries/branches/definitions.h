@@ -41,5 +41,6 @@ std::optional<uint16_t> ReadKeySigLibraryBranch(LIBFILE& file);
 // Only how its signature looks, with the font and the accidentals that it has for itself.
 bool WriteKeyAttributes(LIBFILE& file, uint16_t number);
 bool ReadKeyAttributes(LIBFILE& file, uint16_t number);
+void DeleteKeyAttributes(uint16_t number);
 // Deletes a new one that is like another one. Answers the number that is to be used.
 uint16_t GiveWayToEqualKey(uint16_t number);

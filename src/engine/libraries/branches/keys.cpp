@@ -51,6 +51,13 @@ void delete_key_table(int16_t tag, uint16_t number) {
         DeleteDetailsMultiple(tag, number, clef);
 }
 
+bool names_symbols(uint16_t list) {
+    KEYSATTRIB attributes;
+    for (eOtherKey key; key.SweepOthers(kKeyAttributesTag);)
+        if (attributes.Load(key.cmper) && attributes.symbolList == list) return true;
+    return false;
+}
+
 uint16_t read_key_symbols(LIBFILE& file) {
     if (file.current_id() != kAccidentalSymbolTag) return 0;
     uint16_t list = 1;
@@ -62,6 +69,14 @@ uint16_t read_key_symbols(LIBFILE& file) {
 }
 
 }  // namespace
+
+void DeleteKeyAttributes(uint16_t number) {
+    KEYSATTRIB attributes;
+    if (!attributes.Load(number)) return;
+    DeleteOthersMultiple(kKeyAttributesTag, number);
+    if (attributes.symbolList && !names_symbols(attributes.symbolList))
+        SweepDeleteDetails(kAccidentalSymbolTag, attributes.symbolList);
+}
 
 bool WriteKeyAttributes(LIBFILE& file, uint16_t number) {
     OTHERBLOCK attributes;
@@ -78,6 +93,7 @@ bool WriteKeyAttributes(LIBFILE& file, uint16_t number) {
 bool ReadKeyAttributes(LIBFILE& file, uint16_t number) {
     const auto packet = file.take<OTLIB>(kKeyAttributesTag);
     if (!packet) return false;
+    DeleteKeyAttributes(number);
     OTHERBLOCK attributes = packet->record;
     uint16_t& font = attributes.words[kKeyFontWord];
     font = uint16_t(ReadFontLibraryBranch(file, font).value_or(font));
@@ -120,11 +136,7 @@ uint16_t GiveWayToEqualKey(uint16_t number) {
             (key.cmper <= kLastModeNumber) != (number <= kLastModeNumber) ||
             contents_of_key(key.cmper) != made)
             continue;
-        OTHERBLOCK attributes;
-        LoadOther(kKeyAttributesTag, number, 0, &attributes);
-        if (const uint16_t symbols = attributes.words[kKeySymbolsWord])
-            SweepDeleteDetails(kAccidentalSymbolTag, symbols);
-        DeleteOthersMultiple(kKeyAttributesTag, number);
+        DeleteKeyAttributes(number);
         for (const int16_t tag : kTablesOfAKey) delete_key_table(tag, number);
         return key.cmper;
     }

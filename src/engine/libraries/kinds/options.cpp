@@ -98,7 +98,7 @@ private:
 
     static void delete_key_octaves() {
         for (uint16_t key = 0; key < kBuiltInKeys; ++key) {
-            DeleteOthersMultiple(kKeyAttributesTag, key);
+            DeleteKeyAttributes(key);
             for (uint16_t clef = 0; clef < kClefs; ++clef)
                 for (const int16_t tag : {kKeyFlatOctavesTag, kKeySharpOctavesTag})
                     DeleteDetailsMultiple(tag, key, clef);
