@@ -3,16 +3,20 @@
 #include <string>
 
 #include "drawn_score.h"
+#include "engine/engraving/items/articulations.h"
 #include "engine/engraving/items/chord_tones.h"
 #include "engine/engraving/items/fretboards.h"
+#include "engine/engraving/notes/entry_details.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/frame_hits.h"
 #include "engine/score/chords/chord_keys.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/chords.h"
 #include "engine/score/marks/lyrics.h"
 #include "engine/score/pitch/key.h"
+#include "engine/score/staves/staff.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/details.h"
 
@@ -55,6 +59,21 @@ TEST(Articulations, StandAtTheHeadsInASpaceOrOutsideTheStaff) {
     EXPECT_NEAR(centre(sign(1)), centre(drawn.notes(1)), 2);
     EXPECT_LT(sign(2).top, drawn.cell().bottomLine);
     EXPECT_GT(sign(3).bottom, drawn.cell().topLine);
+}
+
+TEST(Articulations, LeaveTheLinesOfAnyStaffAwayFromItsMiddle) {
+    const support::Score score("4/4 |\ntreble: 1r |");
+    STAFFSPEC staff(1);
+    staff.SetCustomStaffLines(7u << 12);  // the three in the middle
+    staff.SaveStaffSpec(1);
+    ARTICULATION mark;
+    mark.shapeFlags = kArticulationInSpace;
+    constexpr int kPlaces[][2] = {{-24, -12}, {-48, -36}, {-50, -60}, {-72, -84}, {-90, -90}};
+    for (const auto& [wanted, place] : kPlaces) {
+        ItemAnchor anchor;
+        anchor.staff = anchor.measure = 1, anchor.low = OVPU(wanted);
+        EXPECT_EQ(ComputeArticulationPosition(mark, {}, anchor).at.y, OVPU(place)) << wanted;
+    }
 }
 
 TEST(Lyrics, StandUnderTheirNotesOnLinesThatAddUp) {

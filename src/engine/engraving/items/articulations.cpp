@@ -36,8 +36,10 @@ OVPU off_the_lines(OVPU y, bool outside, const ItemAnchor& anchor) {
     if (outside)
         return (anchor.top + anchor.bottom) / 2 >= y ? std::min(anchor.bottom, bottom) - half
                                                      : std::max(anchor.top, top) + half;
-    const OVPU middle = staff.GetHarmonicMidLine(top), above = y - middle;
-    return middle + half + space * ((above >= 0 ? above : above - space) / space);
+    OVPU above = (y - anchor.base) % space;  // the next line below it
+    if (above < 0) above += space;
+    const bool goes_down = above == 0 && y < staff.GetHarmonicMidLine(anchor.base);
+    return y - above + (goes_down ? -half : half);
 }
 
 void draw_symbol(const ARTICULATION& definition, const ArticulationPosition& position) {
