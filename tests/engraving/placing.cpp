@@ -16,7 +16,8 @@ std::vector<int> places(const char* music, bool evenly, OVPU width = 400, OVPU n
     const support::Score score(std::string("4/4\ntreble: ") + music);
     TGRAF frame;
     frame.fetch_GHFRAME(1, 1, 0);
-    scale_pos(frame, {.width = width, .naturalWidth = natural}, TIMESIG(), evenly, kPositionByTime, 0, EKeySig());
+    scale_pos(frame, {.width = width, .naturalWidth = natural}, TIMESIG(), evenly, kPositionByTime, 0,
+              EKeySig());
     std::vector<int> x;
     for (int16_t i = 0; i < frame.CountEntries(); ++i) x.push_back(frame.entry(i)->hpos.value);
     return x;
@@ -38,6 +39,8 @@ TEST(Placing, PutsGraceNotesBeforeTheirNote) {
     EXPECT_GT(end[2], end[1]);
     EXPECT_LT(end[2], end[3]);
     EXPECT_LT(end[3], 400);
+    const std::vector<int> slashed = places("2d5 g8e5 2d5", false);
+    EXPECT_LT(slashed[2] - slashed[1], 48) << "two spaces: the slash takes no room of its own";
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -83,16 +84,19 @@ void CentreMeasureRest(LTGRAF& frame, OVPU width) {
     rest.hpos = limited((width - context.EGC_CharWidthOVPU(GetNoteheadChar(rest))) / 2);
 }
 
-// From right to left, each as far from the next as their drawing needs.
+// From right to left, each as far from the next as its heads, accidentals and flag need. A slash reaches into
+// the distance behind the flag.
 std::vector<OVPU> GraceOffsets(const LTGRAF& frame, int16_t entry, const EKeySig& key) {
     int16_t first = entry;
     while (frame.entry(int16_t(first - 1)) && frame.entry(int16_t(first - 1))->IsGraceNote()) --first;
     if (first == entry) return {};
 
+    const StValue no_slashes(SlashFlaggedGraceNotes, false);
     STGRAF staff;
     for (int16_t i = first; i <= entry && frame.entry(i); ++i) {
         TENTRY copy = *frame.entry(i);
         copy.hpos = 0;
+        set_bits(copy.flags2, kGraceSlash, false);
         staff.frames[0].AddTGFEntry(copy);
     }
     const std::vector<bool> beamed = FindBeamedEntries(staff.frame());
