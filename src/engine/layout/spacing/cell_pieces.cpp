@@ -188,8 +188,9 @@ private:
                 head.tieStarts |= entry.notes[note].has(kTieStart);
                 head.tieEnds |= entry.notes[note].has(kTieEnd);
             }
-            if (beamed && entry.is_note() && entry.IsUpstem()) head.top = kFarAway;
-            if (beamed && entry.is_note() && !entry.IsUpstem()) head.bottom = -kFarAway;
+            // The beam moves its rests up or down.
+            if (beamed && (entry.is_rest() || entry.IsUpstem())) head.top = kFarAway;
+            if (beamed && (entry.is_rest() || !entry.IsUpstem())) head.bottom = -kFarAway;
             if (head.tieEnds && time == 0)
                 out_.lead = std::max(out_.lead, lead_for_tie(entry, drawn) - shift);
             add(head);
