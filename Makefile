@@ -4,7 +4,8 @@
 # make build   only build what the tests need
 # make threads plays music and listens under the thread sanitizer
 # make bench   print our times beside the bare cost of the same work
-# make soak    the random and fuzzing tests, each for SECONDS instead of a moment
+# make soak    the random tests, each for SECONDS instead of a moment
+# make fuzz    damage what the program reads, led by the code that this reaches: each reader of fuzz/ for SECONDS
 JOBS ?= $(shell tools/jobs)
 SECONDS ?= 60
 PREFIX ?= /usr/local
@@ -12,6 +13,7 @@ PREFIX ?= /usr/local
 CHECK = build/check
 RELEASE = build/release
 WATCHED = build/threads
+FUZZED = build/fuzz
 
 run: release
 	$(RELEASE)/quillet $(FILES)
@@ -38,6 +40,10 @@ threads: $(WATCHED)/build.ninja
 	@TSAN_OPTIONS=exitcode=0 cmake --build $(WATCHED) -j $(JOBS) --target test-threads
 	@QT_QPA_PLATFORM=offscreen LC_ALL=C.UTF-8 TSAN_OPTIONS="suppressions=tests/races die_after_fork=0" $(WATCHED)/test-threads --gtest_brief=1
 
+fuzz: $(FUZZED)/build.ninja
+	@cmake --build $(FUZZED) -j $(JOBS) --target fuzz
+	@tools/run-fuzz $(FUZZED) $(SECONDS) $(JOBS) '$(ONLY)'
+
 bench: $(RELEASE)/build.ninja
 	@tools/install packages test-packages && cmake $(RELEASE) >/dev/null
 	@tools/check-floors && tools/check-names && tools/check-records && tools/check-texts
@@ -56,7 +62,11 @@ $(WATCHED)/build.ninja: CMakeLists.txt tools/packages tools/test-packages
 	@tools/install packages test-packages
 	@cmake -G Ninja -S . -B $(WATCHED) -DCHECKING=OFF -DTHREADS=ON >/dev/null
 
+$(FUZZED)/build.ninja: CMakeLists.txt tools/packages tools/test-packages tools/fuzz-packages
+	@tools/install packages test-packages fuzz-packages
+	@cmake -G Ninja -S . -B $(FUZZED) -DCHECKING=OFF -DFUZZ=ON -DCMAKE_CXX_COMPILER=clang++-19 >/dev/null
+
 clean:
 	rm -rf build
 
-.PHONY: run release install build test soak threads bench clean
+.PHONY: run release install build test soak threads fuzz bench clean

@@ -222,7 +222,6 @@ TEST(Clips, DamagedOnesAreRefusedOrLeaveASoundScore) {
     const EditedScore score(kPlainScore);
     const std::string before = score.records();
     constexpr size_t kPacketsStart = 518;
-    const auto until = std::chrono::steady_clock::now() + support::soak_time();
 
     // The segment is as long as what is left of it, so that the packets are looked at.
     for (size_t length = 1; length<clip.size(); length += support::soak_time().count()> 5000 ? 1 : 37) {
@@ -236,8 +235,7 @@ TEST(Clips, DamagedOnesAreRefusedOrLeaveASoundScore) {
     EXPECT_EQ(score.records(), before);
 
     // Among the first ones is a chord without a note in use.
-    for (unsigned seed = 1320; (seed < 1350 || std::chrono::steady_clock::now() < until) && !HasFailure();
-         ++seed) {
+    for (unsigned seed = 1320; seed < 1350 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 random(seed);
         std::string bytes = clip;

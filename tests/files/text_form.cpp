@@ -19,7 +19,6 @@
 #include "files/conversion/old_records.h"
 #include "files/written_documents.h"
 #include "platform/windows/alerts.h"
-#include "support/support.h"
 
 namespace {
 
@@ -224,15 +223,14 @@ TEST_F(TextForm, WithAnythingInItIsReadOrRefused) {
     const std::string samples[] = {write(), kOfFirstRelease};
     const std::string pieces[] = {"32767", "-32768", "$FFFFFFFF", "^",    "\"",  "\\", " ",    "(", ",",
                                   "^end",  "^text",  "^entries",  "^eE(", "^#v", "",   "\xFF", "\r"};
-    const auto end = std::chrono::steady_clock::now() + support::soak_time();
-    do {
+    for (int round = 0; round < 200; ++round) {
         const bool current_form = random() % 2;
         std::string text = samples[current_form ? 0 : 1];
         for (int i = 0; i < 5; ++i)
             text.replace(random() % text.size(), random() % 8, pieces[random() % std::size(pieces)]);
         read(text, current_form);
         contents();
-    } while (std::chrono::steady_clock::now() < end);
+    }
 }
 
 }  // namespace

@@ -231,9 +231,8 @@ TEST_F(MidiFiles, SaveNeverReplacesTheImportedFile) {
 
 TEST_F(MidiFiles, DamagedOnesGiveAMessageOrAScore) {
     const std::string whole = bytes_of(kGameMusic / "5432gone_redfarn.mid");
-    std::mt19937 random(is_soaking() ? std::random_device()() : 1);
-    const auto end = std::chrono::steady_clock::now() + support::soak_time();
-    for (int round = 0; round < 6 || std::chrono::steady_clock::now() < end; ++round) {
+    std::mt19937 random(1);
+    for (int round = 0; round < 6; ++round) {
         std::string bytes = whole.substr(0, 1 + random() % 2000);
         for (auto n = random() % 12; n > 0; --n)
             bytes[random() % (n % 4 ? bytes.size() : std::min<size_t>(bytes.size(), 16))] = char(random());

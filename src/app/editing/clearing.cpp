@@ -52,7 +52,8 @@ void cut_at(TGRAF& frame, ODU position, Gap gap) {
 
 void clear_span(const FramePlace& place, Gap gap) {
     TGRAF frame;
-    if (!frame.fetch_GHFRAME(place.staff, place.measure, place.layer)) return;
+    frame.fetch_GHFRAME(place.staff, place.measure, place.layer);
+    if (!frame.CountEntries()) return;
     const ODU start = frame.entry(0)->elldur;
     const TIMESIG metre(place.staff, place.measure);
     if (IsWholeMeasureRest(frame)) {

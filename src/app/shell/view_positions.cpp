@@ -117,7 +117,7 @@ int16_t GetNextLowerViewPercent(int16_t percent) {
 }
 
 bool CalcFitInPageViewPercent(int16_t page, const EHRECT& area, int16_t& percent, bool width_only) {
-    constexpr DUNIT kSmallestArea = 108, kMargins = 36;
+    static constexpr DUNIT kSmallestArea = 108, kMargins = 36;
     const EPOINT size = shell::page_size(page);
     const DUNIT width = area.right - area.left, height = area.bottom - area.top;
     if (std::min(size.x, size.y) < kOvpuPerInch || std::min(width, height) < kSmallestArea) return false;

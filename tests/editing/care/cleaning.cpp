@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <functional>
 #include <random>
 
 #include "app/dialogs/answers.h"
@@ -10,7 +11,10 @@
 #include "app/editing/care/strip_down.h"
 #include "app/editing/care/text_references.h"
 #include "app/editing/care/unused_data.h"
+#include "app/editing/clearing.h"
+#include "app/editing/measures/measures.h"
 #include "app/editing/measures/new_staves.h"
+#include "app/editing/measures/rebar.h"
 #include "engine/files/asks.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
@@ -26,6 +30,7 @@
 #include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
@@ -100,34 +105,36 @@ void add_orphaned_detail() {
     articulation.CreateArticAssign(500);
 }
 
+const struct {
+    const char* what;
+    void (*damage)();
+    const char* music;  // null: all of it
+    bool is_minor = false;
+} kDamages[] = {
+    {"lost entries", [] { change_frame(1, 77, 77); }, ": | 4f5 4g5 4a5 | 4b5 4c6 4d6"},
+    {"a lost link", [] { change_entry(1, &HENTRY::next, 0); }, nullptr},
+    {"a link to nowhere", [] { change_entry(5, &HENTRY::prev, 77); }, nullptr},
+    {"a loop", [] { change_entry(9, &HENTRY::next, 1); }, nullptr},
+    {"a lost end", [] { change_frame(1, 1, 77); }, nullptr},
+    {"a lost start", [] { change_frame(2, 77, 6); }, nullptr},
+    {"a frame that reaches into the next", [] { change_frame(1, 1, 5); }, nullptr},
+    {"a shared frame", [] { share_frame(3, 1, 1); }, nullptr},
+    {"an orphaned detail", add_orphaned_detail, nullptr, true},
+    {"an entry in no frame", [] { HENTRY(1).CreateEntry(0), change_entry(10, &HENTRY::next, 0); }, nullptr,
+     true},
+    {"shared entries", [] { change_frame(3, 1, 3); }, "4c5 4d5> 4e5 | 4f5 4g5 4a5"},
+    {"a lost frame", [] { DeleteFrameRecords(GFHOLD(1, 1).frames[0]); }, ": | 4f5 4g5 4a5 | 4b5 4c6 4d6"},
+    {"an entry that is none",
+     [] {
+         HENTRY entry(2);
+         entry.flags &= ~kValidEntry;
+         entry.SaveEntry();
+     },
+     "4c5 4e5 | 4f5", true},
+};
+
 TEST(Integrity, DamageIsMendedWithAsMuchMusicAsCanBeSaved) {
-    const struct {
-        const char* what;
-        void (*damage)();
-        const char* music;  // null: all of it
-        bool is_minor = false;
-    } kCases[] = {
-        {"a lost link", [] { change_entry(1, &HENTRY::next, 0); }, nullptr},
-        {"a link to nowhere", [] { change_entry(5, &HENTRY::prev, 77); }, nullptr},
-        {"a loop", [] { change_entry(9, &HENTRY::next, 1); }, nullptr},
-        {"a lost end", [] { change_frame(1, 1, 77); }, nullptr},
-        {"a lost start", [] { change_frame(2, 77, 6); }, nullptr},
-        {"a frame that reaches into the next", [] { change_frame(1, 1, 5); }, nullptr},
-        {"a shared frame", [] { share_frame(3, 1, 1); }, nullptr},
-        {"an orphaned detail", add_orphaned_detail, nullptr, true},
-        {"an entry in no frame", [] { HENTRY(1).CreateEntry(0), change_entry(10, &HENTRY::next, 0); },
-         nullptr, true},
-        {"shared entries", [] { change_frame(3, 1, 3); }, "4c5 4d5> 4e5 | 4f5 4g5 4a5"},
-        {"a lost frame", [] { DeleteFrameRecords(GFHOLD(1, 1).frames[0]); }, ": | 4f5 4g5 4a5 | 4b5 4c6 4d6"},
-        {"an entry that is none",
-         [] {
-             HENTRY entry(2);
-             entry.flags &= ~kValidEntry;
-             entry.SaveEntry();
-         },
-         "4c5 4e5 | 4f5", true},
-    };
-    for (const auto& one : kCases) {
+    for (const auto& one : kDamages) {
         SCOPED_TRACE(one.what);
         const support::Score score(kThreeMeasures);
         const std::string sound = score.text();
@@ -139,6 +146,28 @@ TEST(Integrity, DamageIsMendedWithAsMuchMusicAsCanBeSaved) {
         EXPECT_EQ(support::lost_records(), "");
         EXPECT_FALSE(mend().ProblemsFound());
     }
+}
+
+TEST(Integrity, DamagedScoresCanBeEditedBeforeTheyAreMended) {
+    const TMXREGION first = MakeStackRegion(kScoreStaves, 1, 1);
+    const struct {
+        const char* what;
+        std::function<void()> run;
+    } kEdits[] = {
+        {"delete", [&] { (void)MMDeleteRegion(first); }},
+        {"erase", [&] { (void)MMEraseRegion(first, Gap::kRests, true); }},
+        {"insert", [] { (void)MMInsertMeasures(1, 1, true); }},
+        {"rebar", [&] { (void)MMReBarMusic(first, {}); }},
+    };
+    for (const auto& one : kDamages)
+        for (const auto& edit : kEdits) {
+            SCOPED_TRACE(std::string(one.what) + ", " + edit.what);
+            const support::Score score(kThreeMeasures);
+            one.damage();
+            edit.run();
+            mend();
+            EXPECT_EQ(support::lost_records(), "");
+        }
 }
 
 TEST(Integrity, OneRunMendsWhateverIsWrongWithLinksAndFrames) {

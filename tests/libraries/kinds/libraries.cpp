@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <random>
 
 #include "engine/files/document_saving.h"
@@ -299,14 +298,12 @@ TEST_F(Libraries, DamagedOnesAreRefusedOrHarmless) {
     const ScoreOfUses score;
     write_all_kinds();
     const std::string whole = bytes();
-    std::mt19937 random(support::soak_time() < std::chrono::seconds(10) ? 1 : std::random_device()());
-    const auto end = std::chrono::steady_clock::now() + support::soak_time();
+    std::mt19937 random(1);
     int accepted = 0;
-    do {
+    for (int round = 0; round < 20; ++round) {
         std::string damaged = whole;
         for (size_t n = 1 + random() % 6; n > 0; --n) damaged[random() % whole.size()] = char(random());
         platform::replace_file(library.GetFullPath(), damaged);
-        platform::replace_file("build/check/damaged.tql", damaged);
         const ScoreOfUses other;
         if (load()) continue;
         ++accepted;
@@ -316,8 +313,6 @@ TEST_F(Libraries, DamagedOnesAreRefusedOrHarmless) {
         ORVENAFILE saved(platform::temporary_folder() / "damaged-library.tqs");
         EXPECT_EQ(SaveMusicFileCopy(saved), 0);
         saved.DeleteOrvenaFile();
-    } while (!HasFailure() && std::chrono::steady_clock::now() < end);
-    RecordProperty("accepted", accepted);
+    }
     EXPECT_GT(accepted, 0);
-    if (!HasFailure()) std::filesystem::remove("build/check/damaged.tql");
 }

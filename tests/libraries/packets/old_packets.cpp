@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <random>
 #include <vector>
 
@@ -30,7 +29,6 @@
 #include "platform/windows/alerts.h"
 #include "support/edit_checks.h"
 #include "support/score_text.h"
-#include "support/support.h"
 
 namespace {
 
@@ -177,8 +175,7 @@ TEST(OldLibraries, MayHoldAnything) {
         kChordSuffixTag,          kLearnedChordTag,   kOutputChannelTag,           142,
         kTextRepeatDefinitionTag, kShapeExpressionTag};
     int accepted = 0;
-    const auto until = std::chrono::steady_clock::now() + support::soak_time();
-    for (unsigned seed = 1; seed < 50 || std::chrono::steady_clock::now() < until; ++seed) {
+    for (unsigned seed = 1; seed < 50; ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 random(seed);
         const auto below = [&random](int limit) { return int(random() % unsigned(limit)); };

@@ -88,7 +88,8 @@ void lead_in_with_rests(int16_t measure) {
     TGRAF frame;
     for (const int16_t staff : AllStaves())
         for (int16_t layer = 0; layer < kLayers && staff != kTapTempoStaff; ++layer) {
-            if (!frame.fetch_GHFRAME(staff, measure, layer) || frame.entry(0)->elldur == 0) continue;
+            frame.fetch_GHFRAME(staff, measure, layer);
+            if (!frame.CountEntries() || frame.entry(0)->elldur == 0) continue;
             const ODU start = frame.entry(0)->elldur;
             frame.relDur(0, true);
             AddTgrafRests(frame, start, kPadRest, 0);

@@ -19,7 +19,8 @@ public:
     Side(int16_t staff, int16_t measure, int16_t layer, ODU position, NoteFlag tie)
         : key_(staff, measure), tie_(tie) {
         TGRAF frame;
-        if (measure < 1 || !frame.fetch_GHFRAME(staff, measure, layer)) return;
+        if (measure >= 1) frame.fetch_GHFRAME(staff, measure, layer);
+        if (!frame.CountEntries()) return;
         if (position == 0) position = frame.entry(0)->elldur;
         if (position == kMeasureEnd) position = frame.CalcTotalElapsedDuration();
         for (int16_t i = 0; i < frame.CountEntries(); ++i) {

@@ -190,7 +190,7 @@ bool open_editor(const SelectionKey& key, TextCreation creation) {
 
 // A side that was hardly dragged follows the text.
 NEWTEXTBLOCK block_in_frame(const EHRECT& frame) {
-    constexpr DUNIT kLeast = 20;
+    static constexpr DUNIT kLeast = 20;
     const auto side = [](DUNIT dots) {
         return dots < kLeast ? int16_t(0) : saturated<int16_t>(GState::CurGState.HUNITtoOVPU_X(dots).value);
     };

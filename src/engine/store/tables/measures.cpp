@@ -121,7 +121,7 @@ bool MeasureList::insert(int16_t measure, const MeasSpecData& record) {
     changed[0].record = record;
     if (const int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart)
         changed[0].make_values(part).GetPartDataFromMeasSpecData(record);
-    changed.insert(changed.end(), measures_.begin() + measure - 1, measures_.end());
+    changed.insert(changed.end(), measures_.begin() + (measure - 1), measures_.end());
     replace_from(measure, std::move(changed));
     return true;
 }

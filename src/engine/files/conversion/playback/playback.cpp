@@ -58,7 +58,7 @@ void ConvertAllOutputChannels_R11v7(Conversion&) {
 
 // A staff had one word of switches, two bits for each of what it plays.
 void ConvertPlayInst_R11v7(Conversion&) {
-    constexpr int kSwitches[] = {0, 2, 4, 6, 12, 14};
+    static constexpr int kSwitches[] = {0, 2, 4, 6, 12, 14};
     for (eOtherKey key; key.SweepOthers(kStaffPlaybackTag); key.inci = kAfterLastInci) {
         struct {
             int16_t instruments[std::size(kSwitches)];

@@ -1,0 +1,118 @@
+#include "fuzz/use.h"
+
+#include <cassert>
+
+#include "app/editing/care/integrity.h"
+#include "app/editing/clips/copying.h"
+#include "app/editing/clips/pasting.h"
+#include "app/editing/measures/measures.h"
+#include "app/editing/measures/rebar.h"
+#include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
+#include "app/shell/documents/document_window.h"
+#include "app/shell/music_view.h"
+#include "engine/files/document_saving.h"
+#include "engine/files/text_form/text_form.h"
+#include "engine/layout/passes/drawing.h"
+#include "engine/layout/update.h"
+#include "engine/reports/page.h"
+#include "engine/score/measures/measure.h"
+#include "engine/score/pages/parts.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/undo/edits.h"
+#include "engine/utility/texts/texts.h"
+#include "platform/event_loop.h"
+#include "platform/windows/menus.h"
+#include "support/drawing.h"
+#include "support/performance.h"
+#include "support/program.h"
+#include "support/score_picture.h"
+
+namespace fuzz {
+
+namespace {
+
+TMXREGION music_up_to(int16_t measure) {
+    return {{0, 1, 1, ODU(0)}, {0, CountInstruments(kScoreStaves), measure, kMeasureEnd}};
+}
+
+// On a sheet of fixed size, whatever the document says.
+void draw(int16_t page_number) {
+    EPage page;
+    const support::Drawing drawing(2400, 3200, 20);
+    EnsureLayout(kScoreStaves, page_number);
+    page.SetPageNum(page_number);
+    if (page.record.pageWidth) DrawPage(page, kScoreStaves, nullptr, true);
+}
+void draw_scroll_view() {
+    EPage page;
+    const support::Drawing drawing(2400, 3200, 20);
+    DrawScrollView(page, 1, nullptr, kScoreStaves, 20);
+}
+
+void edit(unsigned choice) {
+    CLEANUP_STATS damage;
+    PassStatus status;
+    CancellableEdit edit(text_id(2200, 8));
+    switch (choice % 6) {
+        case 0:
+            MendDocument(damage, status);
+            break;
+        case 1:
+            CopyCutMusic(whole_music(), false), InsertMergeMusic(whole_music(), true);
+            break;
+        case 2:
+            support::space_music(), (void)MMReBarMusic(whole_music(), {});
+            break;
+        case 3:
+            (void)MMInsertMeasures(1, 2, true);
+            break;
+        case 4:
+            (void)MMDeleteRegion(music_up_to(2));
+            break;
+        case 5:
+            CopyCutMusic(whole_music(), true);
+    }
+    edit.end();
+}
+
+}  // namespace
+
+TMXREGION whole_music() { return music_up_to(CountMeasures()); }
+
+void look_at_score(unsigned choice) {
+    switch (choice % 4) {
+        case 0:
+            return draw(1), draw(2);
+        case 1:
+            return draw_scroll_view();
+        case 2:
+            return void(support::performed({.start = {1, 0}, .clicks = {.clicking = true}}));
+        case 3:
+            return support::space_music(), draw(1);
+    }
+}
+
+void work_on(const platform::FilePath& path, unsigned choice) {
+    Document* const document = Document::OpenDocument(ORVENAFILE(path), kOpenFile);
+    platform::run_waiting();
+    assert(document || alerts_shown());
+    if (!document) return;
+    try {
+        edit(choice);
+    } catch (const std::exception&) {  // the program takes the change back, and tells
+    }
+    NewUpdateMusicView(0);
+    if (choice % 8 > 5) program().choose(platform::command("VwSc"));
+    for (const int16_t part : ScoreAndParts()) {
+        document->front_window().GetMusicView().SetCurrentOrvenaPart(part);
+        platform::run_waiting();
+    }
+    program().choose(platform::command("undo"));
+    ORVENAFILE copy(place("copy.tqs"));
+    SaveMusicFileCopy(copy);
+    document->Close();
+    platform::run_waiting();
+}
+
+}  // namespace fuzz
