@@ -41,7 +41,7 @@ TEST(AudioClips, StandInTheirMeasureAndGoWithTheirTrack) {
     clip.SaveAudioClip(kClip);
     EXPECT_EQ(place.SaveAudioClipOduAttacher({track, 2, -1}), 0);
     EXPECT_EQ(place.SaveAudioClipOduAttacher({track, 3, -1}), 0);
-    ShiftRecordsForInsert(3, 4);
+    InsertMeasuresAndShiftRecords(3, 4);
     edit.end();
     ASSERT_EQ(CountAudioClipAttachers(0, 0, true), 1);
 

@@ -19,6 +19,7 @@
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_steps.h"
 #include "support/drawing.h"
@@ -57,7 +58,7 @@ public:
     explicit Editor(uint32_t seed) : random_(seed) {}
 
     std::string step() {
-        switch (number(0, 20)) {
+        switch (number(0, 22)) {
             case 0:
                 return undo();
             case 1:
@@ -104,6 +105,10 @@ public:
                 return change_measure("staff size", [&](MSPEC& m) {
                     SetStaffPerc(FindSystem(m.measure), int16_t(number(1, 2)), int16_t(number(2, 6) * 25));
                 });
+            case 16:
+                return insert_music();
+            case 17:
+                return delete_music();
             default:
                 return change_note();
         }
@@ -129,6 +134,30 @@ private:
         MSPEC::Delete(measure);
         edit.end();
         return "delete " + std::to_string(measure);
+    }
+    // All that lies behind moves along, as when a person does it. Long rests are moved by others.
+    std::string insert_music() {
+        Edit edit(1);
+        delete_long_rests();
+        const MeasureMove move{any_measure(), int16_t(number(1, 3))};
+        MSPEC model(any_measure());
+        model.set_positioning(kPositionNew);
+        MoveMeasures(move);
+        for (int16_t m = move.first; m < move.first + move.by; ++m) MSPEC(m, model).SaveMSPEC();
+        edit.end();
+        return "insert music before " + std::to_string(move.first);
+    }
+    std::string delete_music() {
+        if (CountMeasures() < 5) return "nothing";
+        Edit edit(1);
+        delete_long_rests();
+        const MeasureMove move{any_measure(), int16_t(-number(1, 3))};
+        MoveMeasures(move);
+        edit.end();
+        return "delete music from " + std::to_string(move.first);
+    }
+    static void delete_long_rests() {
+        for (int16_t m = 0; MULTIMEASREST::Sweep(m);) MULTIMEASREST::Delete(m);
     }
     std::string change_measure(const char* what, const std::function<void(MSPEC&)>& change) {
         Edit edit(1);

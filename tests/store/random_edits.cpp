@@ -11,6 +11,7 @@
 #include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/graphics.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
 #include "support/support.h"
@@ -20,8 +21,8 @@ bool RollBackOpenEdits();
 namespace {
 
 constexpr int16_t kParts = 4;  // the score and three linked parts
-constexpr int16_t kTags[] = {300,  kMeasureExpressionTag, kStaffSlotTag,
-                             1103, kNoteExpressionTag,    kStaffGroupTag};
+constexpr int16_t kTags[] = {300,  kMeasureExpressionTag, kStaffSlotTag,  kSmartShapeTag,
+                             1103, kNoteExpressionTag,    kStaffGroupTag, kMeasureTextTag};
 
 using Bytes = std::array<uint8_t, kOtherSize>;  // a detail record leaves the last two at 0
 struct Name {
@@ -184,7 +185,7 @@ public:
 
 private:
     struct Step {
-        bool system;
+        bool system, moved;  // moved: it counts even when nothing has changed in the end
         Content after;
     };
 
@@ -201,8 +202,10 @@ private:
             place_graphic();
         else if (kind == 21)
             remove_part(int16_t(1 + pick(kParts - 1)));
-        else if (kind < 25)
+        else if (kind < 24)
             change_measure();
+        else if (kind == 24)
+            move_measures();
         else
             change_record();
         if (!open_) keep(true);
@@ -274,6 +277,38 @@ private:
                 EXPECT_EQ(list.save(int16_t(at + 1), record), at < count);
                 if (at < count) measures[at].save(part, record);
         }
+    }
+    void move_measures() {
+        std::vector<Measure>& measures = now_.measures;
+        const int count = int(measures.size()), first = pick(4);
+        MeasureMove move{int16_t(first + 1), int16_t(pick(2) ? 1 + pick(2) : -1 - pick(2))};
+        MoveMeasures(move);
+        move.by = std::max(move.by, int16_t(first - count));
+        if (first > count || move.by == 0) return;
+        moved_ = true;
+        const auto at = measures.begin() + first;
+        if (move.by > 0)
+            measures.insert(at, size_t(move.by), {0, {}});
+        else
+            measures.erase(at, at - move.by);
+        for (const auto& [name, records] : std::exchange(now_.records, {})) {
+            Name moved = name;
+            if (name.tag == kMeasureExpressionTag || name.tag == kMeasureTextTag) {
+                if (move.takes(name.cmper2)) continue;
+                moved.cmper2 = uint16_t(move(int16_t(name.cmper2)));
+            }
+            now_.records[moved] = records;
+        }
+        for (auto& [name, records] : now_.records)
+            for (const auto& [inci, word] : {std::pair(0, 4), std::pair(3, 1)}) {  // a shape's start and end
+                if (name.tag != kSmartShapeTag || inci >= int(records.size())) continue;
+                Bytes score = records[inci].shown[0];
+                int16_t measure;
+                std::memcpy(&measure, &score[word * 2], sizeof measure);
+                measure = move(move.takes(measure) ? move.lowest() : measure);
+                std::memcpy(&score[word * 2], &measure, sizeof measure);
+                records[inci].save(0, score);
+            }
     }
     void remove_part(int16_t part) {
         RemoveAllOrvenaRecordsForPart(part);
@@ -392,7 +427,7 @@ private:
         if (open_ && --open_) {
             EXPECT_TRUE(EndTamsorEdit());
         } else if (before_) {
-            EXPECT_EQ(EndTamsorEdit(), now_ != *before_);
+            EXPECT_EQ(EndTamsorEdit(), moved_ || now_ != *before_);
             before_.reset();
             if (keep(system_) && system_) join();
         }
@@ -402,6 +437,7 @@ private:
         if (open_ && --open_ == 0) {
             now_ = *before_;
             before_.reset();
+            moved_ = false;
         }
     }
     void undo() {
@@ -416,9 +452,10 @@ private:
 
     const Content& state(size_t applied) { return applied ? steps_[applied - 1].after : start_; }
     bool keep(bool system) {
-        if (now_ == state(applied_)) return false;
+        const bool moved = std::exchange(moved_, false);
+        if (!moved && now_ == state(applied_)) return false;
         steps_.resize(applied_);
-        steps_.push_back({system, now_});
+        steps_.push_back({system, moved, now_});
         if (int(steps_.size()) > GetMaxUndoLevels()) {
             start_ = steps_.front().after;
             steps_.erase(steps_.begin());
@@ -430,9 +467,11 @@ private:
         size_t into = steps_.size();
         while (into && steps_[into - 1].system) --into;
         if (!into) return;
+        Step& joined = steps_[into - 1];
+        for (size_t later = into; later < steps_.size(); ++later) joined.moved |= steps_[later].moved;
+        joined.after = now_;
         steps_.resize(into);
-        steps_.back().after = now_;
-        if (now_ == state(into - 1)) steps_.pop_back();
+        if (!steps_.back().moved && now_ == state(into - 1)) steps_.pop_back();
         applied_ = steps_.size();
     }
 
@@ -444,6 +483,7 @@ private:
     int open_ = 0;
     std::optional<Content> before_;
     bool system_ = false;
+    bool moved_ = false;
     bool restless_ = false;
 };
 

@@ -171,26 +171,24 @@ void SaveShapeWithMarks(const SMARTSHAPE& shape) {
 }
 
 void MoveShapesForInsert(int16_t first, int16_t count) {
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
-        SMARTSHAPE shape(number);
-        if (shape.end.point.measure < first) continue;
-        shape.end.point.measure += count;
-        if (shape.start.point.measure >= first)
-            shape.start.point.measure += count;
-        else
-            for (int16_t i = 0; i < count; ++i) add_mark(number, int16_t(first + i));
-        shape.Save();
+    const int behind = first + count;
+    for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(int16_t(first - 1))) {
+        const SMARTSHAPE shape(mark.shape);
+        if (std::max(shape.start.point.measure, shape.end.point.measure) < behind) continue;
+        for (int16_t measure = first; measure < behind; ++measure) add_mark(mark.shape, measure);
     }
 }
 
 void MoveShapesForDelete(int16_t first, int16_t count) {
-    const int behind = first + count;
-    for (uint16_t number = 0; SMARTSHAPE::Sweep(number);) {
+    const auto behind = int16_t(first + count);
+    std::set<uint16_t> touched;
+    for (int16_t measure = first; measure < behind; ++measure)
+        for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(measure)) touched.insert(mark.shape);
+    for (const uint16_t number : touched) {
         SMARTSHAPE shape(number);
         SSENDPT &start = shape.start.point, &end = shape.end.point;
-        if (end.measure < first) continue;
         const bool loses_start = start.measure >= first && start.measure < behind,
-                   loses_end = end.measure < behind;
+                   loses_end = end.measure >= first && end.measure < behind;
         const bool ends_with_them = loses_end || (end.measure == behind && end.position == 0);
         if (shape.is_on_measures() ? loses_start && ends_with_them : loses_start || loses_end) {
             SMARTSHAPE::DeleteSmartShape(number);
@@ -198,14 +196,9 @@ void MoveShapesForDelete(int16_t first, int16_t count) {
         }
         for (int16_t measure = std::max(first, start.measure); measure < behind; ++measure)
             remove_mark(number, measure);
-        if (loses_start)
-            start = {start.staff, first, 0};
-        else if (start.measure >= behind)
-            start.measure -= count;
+        if (loses_start) start = {start.staff, behind, 0};
         if (loses_end)
             end = {end.staff, int16_t(first - 1), MSPEC(int16_t(first - 1)).GetMeasureDuration().value - 1};
-        else
-            end.measure -= count;
         shape.Save();
     }
 }

@@ -30,9 +30,9 @@ void ResyncSmartShape(uint16_t number);
 // to cross get the centre that it has by default on that side.
 void SaveShapeWithMarks(const SMARTSHAPE& shape);
 
-// After the marks have moved with their measures.
+// After measures came: those that a shape goes on over get marks of it.
 void MoveShapesForInsert(int16_t first, int16_t count);
-// Before they do. An end in the measures that go comes to the nearest barline; a shape that has both there
+// Before some go. An end in the measures that go comes to the nearest barline; a shape that has both there
 // goes too.
 void MoveShapesForDelete(int16_t first, int16_t count);
 // Entries, by their numbers, have come to other measures.

@@ -20,7 +20,7 @@ struct ChangeLog {
         // All records are gone, most often with their document: nothing that happened to them matters.
         if (change.tag == 0) before += std::exchange(latest, {}).size();
         // Tools save a record again and again.
-        if (!latest.empty() && latest.back() == change && read < end()) return;
+        if (!latest.empty() && latest.back() == change && !change.moves_measures() && read < end()) return;
         if (latest.size() == kMostRemembered) {
             // Only the older half: who is up to date but for the edit at hand needn't do everything anew.
             before += kMostRemembered / 2;

@@ -4,6 +4,8 @@
 #include <span>
 
 #include "engine/store/asks.h"
+#include "engine/store/tables/measure_move.h"
+#include "engine/store/tags.h"
 
 // One record that was created, changed or deleted. The keys are those of NoteLayoutChange.
 struct RecordChange {
@@ -12,6 +14,10 @@ struct RecordChange {
     int16_t part = 0;
     LayoutChange kind = LayoutChange::kOther;
     bool operator==(const RecordChange&) const = default;
+
+    // Measures came or went: later changes have the new numbers.
+    bool moves_measures() const { return kind == LayoutChange::kOther && tag == kMeasureTag && key2; }
+    MeasureMove move() const { return {int16_t(key1), int16_t(key2)}; }
 };
 
 // Remembers up to where somebody has seen the changes of a document, to bring up to date what follows from

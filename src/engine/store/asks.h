@@ -15,7 +15,7 @@ enum class LayoutChange { kOther, kDetail, kEntry, kText };
 
 // A record was created, changed or deleted, also by undo and redo. Called for each one: it must cost next to
 // nothing. The keys are the cmper, the two cmpers, the entry's number or the text's number. Tag 0: all
-// records of the current document are gone.
+// records of the current document are gone. A measure's second key: MeasureMove::by, when those behind move.
 void NoteLayoutChange(LayoutChange kind, int16_t tag, int32_t key1, int32_t key2, int16_t part);
 
 // Whether an expression on the entry changes the tempo.

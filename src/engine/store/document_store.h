@@ -60,6 +60,8 @@ public:
 
     // Puts a record of any kind back as the image says; nothing is logged.
     void restore(const RecordAddress& record, RecordImage image);
+    // Measures come or go in all records; what MoveMeasures does first has happened. Nothing is logged.
+    void renumber(MeasureMove move);
     void clear();
 
     StoreFigures figures() const;  // without the history

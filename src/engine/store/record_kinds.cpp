@@ -177,7 +177,7 @@ constexpr RecordKind kNamedKinds[] = {
     {kFrameTag,                "FR", Parts::kShared,   "4422",                       Lies::kUnderOwnNumber, Shows::kInItsFrame},
     {kFrameAttributesTag,      "FA", Parts::kShared,   "22242",                      Lies::kUnderOwnNumber, Shows::kAnywhere},
     {kMirrorNotesTag,          "HH", Parts::kShared,   "4222",                       Lies::kUnderOwnNumber, Shows::kAnywhere},
-    {kSmartShapeTag,           "Sx", Parts::kLinked,   "222222",                     Lies::kUnderOwnNumber, Shows::kInItsShape},
+    {kSmartShapeTag,           "Sx", Parts::kLinked,   "222222",                     Lies::kUnderOwnNumber, MeasureWords{4, 19}, Shows::kInItsShape},
     {kSmartShapeCentreTag,     "Cx", Parts::kSeparate, "22222",                      Lies::kUnderOwnNumber, Shows::kInItsShape},
     {kTextBlockTag,            "TX", Parts::kShared,   "222222",                     Lies::kUnderOwnNumber, Shows::kInItsText},
     {kOssiaBoundsTag,          "AB", Parts::kShared,   "4422",                       Lies::kUnderOwnNumber, Shows::kAnywhere},

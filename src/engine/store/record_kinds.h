@@ -108,6 +108,11 @@ enum class Goes : uint8_t {
     kWithItsMusic,  // with notes, shapes, times, or one part of it here and one there
 };
 
+// Where it names two measures: words, counted through its incis. 0: it names none.
+struct MeasureWords {
+    uint8_t first = 0, last = 0;
+};
+
 // How many incis one record takes; said where records of notes and measures are told apart.
 enum class Takes : uint8_t { kOneInci = 1, kTwoIncis, kThreeIncis, kFourIncis };
 
@@ -125,6 +130,7 @@ struct RecordKind {
     RecordItem item;
     PlaceInMeasure place;
     Goes goes = Goes::kUnsaid;
+    MeasureWords measures;
     Takes takes = Takes::kOneInci;
     Shows shows = Shows::kAnywhere;
     Spaces spaces = Spaces::kNothing;
@@ -164,6 +170,7 @@ private:
     constexpr void set(RecordItem fact) { item = fact; }
     constexpr void set(PlaceInMeasure fact) { place = fact; }
     constexpr void set(Goes fact) { goes = fact; }
+    constexpr void set(MeasureWords fact) { measures = fact; }
     constexpr void set(Takes fact) { takes = fact; }
     constexpr void set(Shows fact) { shows = fact; }
     constexpr void set(Spaces fact) { spaces = fact; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/editing/measures/measure_items.h"
 #include "app/editing/shape_places.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/records/tags.h"
@@ -10,6 +11,7 @@
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_numbers.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/repeats.h"
@@ -17,8 +19,8 @@
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
-#include "engine/store/record_kinds.h"
-#include "engine/store/tables/details.h"
+#include "engine/store/notices.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/tables/others.h"
 
 namespace {
@@ -27,36 +29,11 @@ namespace {
 struct Shift {
     int16_t first, by;
 
-    bool touches(int measure) const { return first <= measure && measure <= kMostMeasures; }
-    bool removes(int measure) const { return first <= measure && measure < first - by; }
     // A measure that goes leaves its number to the first one behind the gap.
     int16_t operator()(int measure) const {
         return int16_t(measure < first ? measure : std::clamp<int>(measure + by, first, kToTheEnd));
     }
 };
-
-void shift_others(int16_t tag, Shift shift) {
-    TMXLIST<uint16_t> measures;
-    BuildOtherCmperList(tag, uint16_t(shift.first), kMostMeasures, measures);
-    if (shift.by > 0) std::reverse(measures.begin(), measures.end());
-    for (const uint16_t measure : measures)
-        if (shift.removes(measure))
-            DeleteOthersMultiple(tag, measure);
-        else
-            MoveOthers(tag, measure, uint16_t(shift(measure)));
-}
-
-void shift_details(int16_t tag, Shift shift) {
-    std::vector<eDetailKey> keys;
-    for (eDetailKey key; key.SweepDetails(tag); key.inci = kAfterLastInci)
-        if (shift.touches(key.cmper2)) keys.push_back(key);
-    if (shift.by > 0) std::ranges::reverse(keys);
-    for (const eDetailKey& key : keys)
-        if (shift.removes(key.cmper2))
-            DeleteDetailsMultiple(tag, key.cmper1, key.cmper2);
-        else
-            MoveDetailsReplace(tag, key.cmper1, key.cmper2, key.cmper1, uint16_t(shift(key.cmper2)));
-}
 
 // An ossia shows the music of a measure.
 void shift_ossia_sources(Shift shift) {
@@ -112,22 +89,11 @@ void shift_styles(Shift shift) {
     }
 }
 
-// What lies under the numbers of measures. What parts have set for themselves in the score's records moves
-// along; the measures themselves have moved.
-void shift_kinds(bool separate, Shift shift) {
-    for (const RecordKind& kind : RecordKinds()) {
-        if (kind.parts == Parts::kMeasures || (kind.parts == Parts::kSeparate) != separate) continue;
-        if (IsUnderMeasure(kind.lies)) shift_others(kind.tag, shift);
-        if (kind.lies == Lies::kUnderStaffAndMeasure) shift_details(kind.tag, shift);
-    }
-}
-
+// What names measures, or lies under the first one of several.
 void shift_records(Shift shift) {
-    shift_kinds(false, shift);
     shift_ossia_sources(shift);
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
-        shift_kinds(true, shift);
         shift_measure_rests(shift);
         shift_frozen_groups(shift);
         shift_styles(shift);
@@ -144,21 +110,35 @@ void empty_cell(int16_t staff, int16_t measure) {
 
 }  // namespace
 
-void ShiftRecordsForInsert(int16_t first, int16_t count) {
+void InsertMeasuresAndShiftRecords(int16_t first, int16_t count) {
     const StCurrentPart score(0);
+    const MSPEC neighbour(std::max<int16_t>(int16_t(first - 1), 1));
+    for (int16_t i = 0; i < count; ++i) MoveRegionsForInsert(first);
+    MoveMeasures({first, count});
+    for (int16_t measure = first; measure < first + count; ++measure) {
+        MSPEC added = NeutralMeasure(neighbour);
+        added.measure = measure;
+        added.SaveMSPEC();
+    }
     shift_records({first, count});
     MoveShapesForInsert(first, count);
     UpdateTextRepeatTargetsAfterInsert(first, count);
+    notices::times_changed(true);
 }
 
 void RemoveMeasuresAndShiftRecords(int16_t first, int16_t count) {
     const StCurrentPart score(0);
     MoveShapesForDelete(first, count);
     const std::vector<int16_t> staves = AllStaves();
-    for (auto measure = int16_t(first + count); measure-- > first;) {
+    for (int16_t measure = first; measure < first + count; ++measure) {
         for (const int16_t staff : staves) empty_cell(staff, measure);
-        MSPEC::Delete(measure);
+        MSPEC record(measure);
+        record.DeleteTimeSig();
+        record.DeleteDispTimeSig();
     }
+    MoveMeasures({first, int16_t(-count)});
+    for (auto measure = int16_t(first + count); measure-- > first;) MoveRegionsForDelete(measure);
     shift_records({first, int16_t(-count)});
     UpdateTextRepeatTargetsAfterDelete(first, count);
+    notices::times_changed(true);
 }

@@ -118,9 +118,9 @@ void add_measures(int16_t first, int16_t count) {
     const Clefs first_clefs = moves_music && first == 1 ? clefs_at(1) : Clefs();
     if (moves_music) UnTieBarline(first);
 
-    const MSPEC neighbour(std::max<int16_t>(int16_t(first - 1), 1));
-    for (int16_t measure = first; measure < behind; ++measure) NeutralMeasure(neighbour).InsertMSPEC(measure);
-    if (moves_music) ShiftRecordsForInsert(first, count);
+    if (moves_music) InsertMeasuresAndShiftRecords(first, count);
+    for (int16_t measure = first; !moves_music && measure < behind; ++measure)
+        NeutralMeasure(MSPEC(int16_t(measure - 1))).InsertMSPEC(measure);
 
     const int16_t model = first > 1 ? int16_t(first - 1) : behind;
     for (int16_t measure = first; measure < behind; ++measure) {

@@ -35,6 +35,7 @@ public:
     // False: it may show anywhere.
     bool note(const RecordChange& change) {
         if (change.part && change.part != CurrOrvenaDocClass::CurrentOrvenaPart) return true;
+        if (change.moves_measures()) return touch(change.key1, kToTheEnd), true;
         switch (change.kind) {
             case LayoutChange::kEntry:
                 return entries_.insert(change.key1), true;

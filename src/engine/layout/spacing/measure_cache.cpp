@@ -6,6 +6,7 @@
 #include "engine/graphics/fonts/active_font.h"
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/spacing/leads.h"
+#include "engine/layout/spacing/sign_walk.h"
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
 #include "engine/reports/drawn_system.h"
@@ -61,13 +62,34 @@ void MeasureCache::mark(const RecordChange& change, uint16_t list, Marks& marks)
     }
 }
 
+// What was measured stays with its music.
+void MeasureCache::follow(MeasureMove move, Marks& marks) {
+    const size_t size = measures_.size(), first = std::min(size_t(move.first), size),
+                 gone = std::min(size_t(std::max(-move.by, 0)), size - first),
+                 come = size_t(std::max<int>(move.by, 0));
+    const auto replace = [=](auto& rows) {
+        rows.erase(rows.begin() + first, rows.begin() + first + gone);
+        rows.insert(rows.begin() + first, come, {});
+    };
+    replace(measures_);
+    replace(staves_);
+    for (MEASMETRICS& behind : std::span(measures_).subspan(first + come)) behind.next += move.by;
+
+    for (int16_t& marked : marks.measures) marked = move(marked);
+    for (size_t m = first; m <= first + come; ++m) marks.measures.push_back(int16_t(m));
+    marks.lines = true;
+}
+
 MeasureCache::Marks MeasureCache::gather(uint16_t list) {
     Marks marks;
     const ChangeReader::Changes changes = changes_.read();
     marks.all = changes.all || forgotten_;
     for (const RecordChange& change : changes.changes) {
         if (marks.all) break;
-        mark(change, list, marks);
+        if (change.moves_measures())
+            follow(change.move(), marks);
+        else
+            mark(change, list, marks);
     }
     const size_t count = size_t(CountMeasures()) + 2;
     if (count != measures_.size()) {
@@ -80,8 +102,9 @@ MeasureCache::Marks MeasureCache::gather(uint16_t list) {
     return marks;
 }
 
-// Whether clefs and keys at the measure are others than before.
-bool MeasureCache::measure(SSYSINFO& staves, int16_t number) {
+// Whether clefs and keys at the measure are others than before. `like_before`: all signs are those of the
+// measure before, and were so there.
+bool MeasureCache::measure(SSYSINFO& staves, int16_t number, bool like_before) {
     SpinCursor();
     MEASMETRICS& metrics = measures_[size_t(number)];
     if (number == int16_t(measures_.size()) - 1) {
@@ -89,9 +112,21 @@ bool MeasureCache::measure(SSYSINFO& staves, int16_t number) {
         metrics.tail = GetTailWidth(staves, number);
         return false;
     }
-    metrics = GetMeasureMetrics(staves, number);
-    const uint32_t signs = signs_in_force(staves, number);
+    const auto before = size_t(number - 1);
+    metrics = GetMeasureMetrics(staves, number, like_before ? &measures_[before] : nullptr);
+    const uint32_t signs = like_before ? staves_[before] : signs_in_force(staves, number);
     return std::exchange(staves_[size_t(number)], signs) != signs;
+}
+
+void MeasureCache::measure_all(SSYSINFO& staves) {
+    SignWalk signs(staves);
+    bool went_on = false;
+    for (int16_t m = 1; m < int16_t(measures_.size()); ++m) {
+        const bool goes_on = signs.goes_on_at(m);
+        measure(staves, m, goes_on && went_on);
+        went_on = goes_on;
+    }
+    forgotten_ = false;
 }
 
 bool MeasureCache::update(uint16_t list) {
@@ -106,14 +141,10 @@ bool MeasureCache::update(uint16_t list) {
     tracker.firstMeasure = 1;
     SSYSINFO staves(tracker, nullptr);
     LoadStaves(staves);
-    const int16_t end = int16_t(measures_.size());
-    if (marks.all) {
-        for (int16_t m = 1; m < end; ++m) measure(staves, m);
-        forgotten_ = false;
-        return true;
-    }
+    if (marks.all) return measure_all(staves), true;
 
     std::ranges::sort(marks.measures);
+    const int16_t end = int16_t(measures_.size());
     bool changed = marks.lines;
     int16_t next = 1;
     for (const int16_t marked : marks.measures) {

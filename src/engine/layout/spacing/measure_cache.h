@@ -6,6 +6,7 @@
 
 #include "engine/layout/changes.h"
 #include "engine/layout/spacing/measure_metrics.h"
+#include "engine/store/tables/measure_move.h"
 
 struct SSYSINFO;
 
@@ -33,7 +34,9 @@ private:
     };
     Marks gather(uint16_t list);
     static void mark(const RecordChange& change, uint16_t list, Marks& marks);
-    bool measure(SSYSINFO& staves, int16_t number);
+    void follow(MeasureMove move, Marks& marks);
+    void measure_all(SSYSINFO& staves);
+    bool measure(SSYSINFO& staves, int16_t number, bool like_before = false);
 
     ChangeReader changes_;
     std::vector<MEASMETRICS> measures_;

@@ -21,7 +21,7 @@ OVPU least_width(const MSPEC& record, OVPU width) {
 
 }  // namespace
 
-MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
+MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure, const MEASMETRICS* alike) {
     const MSPEC record(measure);
     MEASMETRICS metrics;
     if (MULTIMEASREST rest; rest.Load(measure)) {
@@ -39,9 +39,9 @@ MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure) {
     if (record.flags3 & kPageBreak) metrics.flags |= kBeginsPage | kBeginsSystem;
     if (metrics.flags & kBeginsSystem && MSPEC(int16_t(measure - 1)).GetBarline(false) == kFinalBarline)
         metrics.flags |= kBeginsMovement;
-    metrics.leadFirst = GetLeadWidth(staves, measure, kLeadAtStart);
+    metrics.leadFirst = alike ? alike->leadFirst : GetLeadWidth(staves, measure, kLeadAtStart);
     if (metrics.flags & kCanBeSplit) metrics.leadContinued = GetLeadWidth(staves, measure, kLeadContinued);
-    metrics.lead = GetLeadWidth(staves, measure, kLeadInside);
-    metrics.tail = GetTailWidth(staves, measure);
+    metrics.lead = alike ? alike->lead : GetLeadWidth(staves, measure, kLeadInside);
+    metrics.tail = alike ? alike->tail : GetTailWidth(staves, measure);
     return metrics;
 }

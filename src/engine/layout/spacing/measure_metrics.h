@@ -28,5 +28,6 @@ struct MEASMETRICS {
 };
 
 // From records alone, for the current part. `staves`: those of the list that is laid out; leads count them.
-// Measures inside a measure rest are never asked for.
-MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure);
+// Measures inside a measure rest are never asked for. `alike`: those of a measure that has the same signs
+// before it and at its start, so that they needn't be measured again.
+MEASMETRICS GetMeasureMetrics(SSYSINFO& staves, int16_t measure, const MEASMETRICS* alike = nullptr);

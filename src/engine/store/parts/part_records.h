@@ -52,6 +52,12 @@ public:
         if (const auto copy = copies_.find(part); copy != copies_.end()) copy->second.erase_all();
     }
 
+    std::vector<RecordSet<kSize>*> sets() override {
+        std::vector<RecordSet<kSize>*> sets;
+        for (auto& [part, copy] : copies_) sets.push_back(&copy);
+        return sets;
+    }
+
     StoreFigures figures() const override {
         StoreFigures figures;
         for (const auto& [part, copy] : copies_) figures += copy.rows().figures();
@@ -115,6 +121,12 @@ public:
         if (own == parts_.end()) return;
         own->second.records.erase_all();
         own->second.masks.erase_all();
+    }
+
+    std::vector<RecordSet<kSize>*> sets() override {
+        std::vector<RecordSet<kSize>*> sets{&score_};
+        for (auto& [part, own] : parts_) sets.insert(sets.end(), {&own.records, &own.masks});
+        return sets;
     }
 
     StoreFigures figures() const override {

@@ -148,6 +148,18 @@ void MeasureList::delete_part(int16_t part) {
     }
 }
 
+void MeasureList::blank_in_way(MeasureMove move) {
+    for (int16_t m = move.first; m < move.lowest(); ++m) replace(m, {}, 0);
+}
+
+void MeasureList::renumber(MeasureMove move) {
+    const auto first = measures_.begin() + move.first - 1;
+    if (move.by > 0)
+        measures_.insert(first, size_t(move.by), {});
+    else
+        measures_.erase(first, first - move.by);
+}
+
 // Played in ascending order, so a measure that comes finds the one before it, and its parts' values find it.
 void MeasureList::restore(const RecordAddress& address, RecordImage image) {
     const auto measure = int16_t(address.number);

@@ -6,6 +6,7 @@
 #include "engine/records/measure_data.h"
 #include "engine/store/figures.h"
 #include "engine/store/tables/keys.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/undo/undo_history.h"
 
 struct RecordBlock;
@@ -61,6 +62,11 @@ public:
     void delete_part(int16_t part);
     void clear() { measures_.clear(); }
     StoreFigures figures() const;
+
+    // What goes with the move is blank from now on.
+    void blank_in_way(MeasureMove move);
+    // Without logging.
+    void renumber(MeasureMove move);
 
     // Puts a measure, or a part's values, back as they were, or takes them away; without logging.
     void restore(const RecordAddress& record, RecordImage image);

@@ -56,6 +56,9 @@ public:
     // Deletes what a part keeps for itself; the score's records stay.
     virtual void delete_part(int16_t) {}
 
+    // All copies of them, the score's first if it is among them.
+    virtual std::vector<RecordSet<kSize>*> sets() = 0;
+
     virtual StoreFigures figures() const = 0;
 };
 
@@ -98,6 +101,8 @@ public:
     void take_block(uint32_t number, int16_t part, const RecordBlock& block) override {
         if (part == 0 && block.mask.empty()) records_.replace_from(number, 0, block.data);
     }
+
+    std::vector<RecordSet<kSize>*> sets() override { return {&records_}; }
 
     StoreFigures figures() const override { return records_.rows().figures(); }
 

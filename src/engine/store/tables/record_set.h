@@ -61,6 +61,8 @@ public:
 
     // Puts a record back as it was, or takes it away; without logging.
     void restore(uint32_t number, int inci, RecordImage image);
+    // For changes that are logged and told as a whole.
+    RecordTable<kSize>& unlogged() { return rows_; }
 
 private:
     void log(uint32_t number, int inci, RecordImage before, RecordImage after) {

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <new>
+#include <span>
 #include <vector>
 
 #include "engine/store/figures.h"
@@ -43,6 +44,12 @@ public:
     Array& make(uint32_t cmper);
     void remove(uint32_t cmper);
     void clear();
+
+    // Gives every cmper another one. Their order must stay.
+    template <class Change>
+    void renumber(Change change);
+    template <class Visit>
+    void for_each(Visit visit);
 
     // The first row at or above a cmper, and the last at or below it.
     Row first_from(uint32_t cmper) const { return row(lower_bound(cmper)); }
@@ -230,6 +237,22 @@ void RecordTable<kSize>::clear() {
     leaves_.clear();
     last_.clear();
     size_ = 0;
+}
+
+template <int kSize>
+template <class Change>
+void RecordTable<kSize>::renumber(Change change) {
+    for (size_t leaf = 0; leaf < leaves_.size(); ++leaf) {
+        for (uint32_t& cmper : std::span(leaves_[leaf].cmpers(), leaves_[leaf].count)) cmper = change(cmper);
+        last_[leaf] = leaves_[leaf].last();
+    }
+}
+
+template <int kSize>
+template <class Visit>
+void RecordTable<kSize>::for_each(Visit visit) {
+    for (Leaf& leaf : leaves_)
+        for (uint32_t row = 0; row < leaf.count; ++row) visit(leaf.cmpers()[row], leaf.arrays()[row]);
 }
 
 template <int kSize>

@@ -35,7 +35,7 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     if (!open_) return false;
     UndoTransaction step = std::move(*open_);
     open_.reset();
-    const bool empty = step.changes.size() == 0;
+    const bool empty = step.changes.empty();
     if (empty || step.info.name_id == kUndoNameLayout) SetCurrentOrvenaDocumentDirtyFlag(step.dirty_before);
     if (empty && !keep_when_empty) return false;
     // Layout follows from the other records: bringing it up to date after an undo costs no redo.
@@ -81,16 +81,26 @@ uint32_t UndoTransactionList::RedoEdit() {
 }
 
 void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
-    step.changes.for_each([&](const RecordAddress& record, RecordImage before, RecordImage after) {
-        document_.restore(record, forward ? after : before);
-        gUndoRedoChangeLog.note(record, before, after);
-    });
+    step.changes.play(
+        forward,
+        [&](const RecordAddress& record, RecordImage before, RecordImage after) {
+            document_.restore(record, forward ? after : before);
+            gUndoRedoChangeLog.note(record, before, after);
+        },
+        [&](MeasureMove move) {
+            document_.renumber(move);
+            gUndoRedoChangeLog.note(kSpecialTimeRoute | kSpecialAudioTracks);
+        });
     gUndoRedoChangeLog.note(step.specials);
     if (step.specials & kSpecialOptions) UnpackGlobals();
 }
 
 void UndoTransactionList::log(const RecordAddress& record, RecordImage before, RecordImage after) {
     if (open_ && undo_is_on() && !IsWorkingTag(record.tag)) open_->changes.note(record, before, after);
+}
+
+void UndoTransactionList::log(MeasureMove move) {
+    if (open_ && undo_is_on()) open_->changes.note(move);
 }
 
 void UndoTransactionList::log_special(SpecialEdit special) {
@@ -145,8 +155,8 @@ void UndoTransactionList::set_tool_data(uint32_t id, std::vector<uint8_t> data) 
 }
 
 bool UndoTransactionList::IsUndoTransactionEmpty(uint32_t id) const {
-    if (open_ && open_->info.id == id) return open_->changes.size() == 0;
-    return !find(id) || steps_[place(id)].changes.size() == 0;
+    if (open_ && open_->info.id == id) return open_->changes.empty();
+    return !find(id) || steps_[place(id)].changes.empty();
 }
 
 void UndoTransactionList::MergeUndoTransactions(uint32_t first, uint32_t last, int32_t name_id) {
@@ -172,7 +182,7 @@ void UndoTransactionList::MergeUndoTransactions(uint32_t first, uint32_t last, i
     steps_.erase(steps_.begin() + into + 1, steps_.begin() + end);
     if (cursor_ >= end) cursor_ -= end - into - 1;
     if (saved_inside) saved_ = saved_at_end ? first : kNeverSaved;
-    if (merged.changes.size()) return;
+    if (!merged.changes.empty()) return;
     if (saved_ == first) saved_ = into ? steps_[into - 1].info.id : base_;
     steps_.erase(steps_.begin() + into);
     if (cursor_ > into) --cursor_;

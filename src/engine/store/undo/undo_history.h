@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/store/current_document.h"
-#include "engine/store/undo/change_set.h"
+#include "engine/store/undo/edit_changes.h"
 #include "engine/store/undo/undo_info.h"
 #include "engine/store/undo/undo_steps.h"
 
@@ -15,7 +15,7 @@ class eDocRec;
 
 struct UndoTransaction {
     DOCUNDOINFO info;
-    ChangeSet changes;
+    EditChanges changes;
     uint8_t specials = 0;
     // Objects outside of the records that undo or redo need again, files of graphics for example.
     std::vector<std::shared_ptr<const void>> kept;
@@ -48,6 +48,7 @@ public:
     // The record managers tell of each record they change, with its bytes before and after; RecordImage{}
     // stands for "no record". They tell within a LoggedChange.
     void log(const RecordAddress& record, RecordImage before, RecordImage after);
+    void log(MeasureMove move);
     void log_special(SpecialEdit special);
     // Keeps an object alive as long as the step that is being recorded can be undone or redone.
     void keep(std::shared_ptr<const void> object);
