@@ -28,21 +28,24 @@
 
 namespace {
 
-double time_of_act(const std::function<void()>& act) {
+double time_until_all_is_done(const std::function<void()>& act) {
     const auto start = std::chrono::steady_clock::now();
     act();
     platform::run_waiting();
-    GetCurrentMusicView()->paint_now();
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+double time_of_act(const std::function<void()>& act) {
+    return time_until_all_is_done([&act] { act(), GetCurrentMusicView()->paint_now(); });
 }
 
 double time_of_typed_note() {
     constexpr int kNotes = 60;
     gSimpleEntryCursor.CaretMoveTo(1, int16_t(CountMeasures() / 2), 0);
-    time_of_act([] { platform::robot::press_key(platform::kKeypad0Key + 5); });  // quarters
+    time_until_all_is_done([] { platform::robot::press_key(platform::kKeypad0Key + 5); });  // quarters
     double sum = 0;
     for (int note = 0; note < kNotes; ++note)
-        sum += time_of_act([note] { platform::robot::press_key("CDEFEDCB"[note % 8]); });
+        sum += time_until_all_is_done([note] { platform::robot::press_key("CDEFEDCB"[note % 8]); });
     return sum / kNotes;
 }
 
