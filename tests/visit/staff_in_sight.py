@@ -14,7 +14,7 @@ class StaffInSight:
         if len(lines) < 5 or lines[4] > len(dark) - 100:
             return []
         top, bottom = lines[0], lines[4]
-        space = (bottom - top) // 4
+        space = round((bottom - top) / 4)
         left = next(x for x in range(len(dark[top])) if all(dark[top][x:x + 20 * space]))
         right = dark[bottom].index(False, left)
         # Its ends, its middle and its barlines.
@@ -25,7 +25,7 @@ class StaffInSight:
         # Nothing but heads and rests is dark over more than half a space in both directions.
         reach = range(-(space // 4), space // 4 + 1)
         heads = []
-        for x in range(left + 8 * space, right - space):
+        for x in range(left + 17 * space // 2, right - space):
             for y in range(top - 4 * space, bottom + 2 * space):
                 if all(dark[y + dy][x + dx] for dx in reach for dy in reach):
                     if not heads or x > heads[-1][0] + space:
