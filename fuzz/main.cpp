@@ -1,5 +1,5 @@
 // Damages what the program reads, and keeps each input that reaches code which none reached before. It stops
-// at the first fault: a crash, a check that fails, half a minute without an end, or a runaway use of memory.
+// at the first fault: a crash, a check that fails, two minutes without an end, or a runaway use of memory.
 //
 //     build/fuzz/fuzz                         the names of all readers
 //     build/fuzz/fuzz READER seeds FOLDER     writes what to begin with
