@@ -53,11 +53,6 @@ MovieReference FindMovieOfDocument() {
 
 void SaveMovieReference(const FSSpec& path) {
     const StUndoOff off;
-    DeleteMovieReference();
+    if (const auto old = movie_reference()) old->DeleteRecord();
     XFile::CreateMovieXFileFromEfile(ORVENAFILE(path))->SaveRecord(false, false);
-}
-
-void DeleteMovieReference() {
-    const StUndoOff off;
-    if (const auto file = movie_reference()) file->DeleteRecord();
 }

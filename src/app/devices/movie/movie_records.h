@@ -25,4 +25,3 @@ struct MovieReference {
 };
 MovieReference FindMovieOfDocument();
 void SaveMovieReference(const FSSpec& path);
-void DeleteMovieReference();

@@ -255,11 +255,6 @@ void SetMovieFile(const FSSpec& path) {
     if (the_window) the_window->ReloadFile();
 }
 
-void RemoveMovieFile() {
-    DeleteMovieReference();
-    if (the_window) the_window->ReloadFile();
-}
-
 bool GetMovieSync() { return the_window && the_window->synced(); }
 bool SetMovieSync(bool on) { return the_window && the_window->SetSync(on); }
 bool DoSync() { return the_window && the_window->plays_in_step(); }

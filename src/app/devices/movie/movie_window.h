@@ -15,7 +15,6 @@ EDLG GetMovieEDLG();  // null while there is none
 
 // The current document's film from now on.
 void SetMovieFile(const FSSpec& path);
-void RemoveMovieFile();
 
 bool GetMovieSync();
 bool SetMovieSync(bool on);  // answers whether it was on
