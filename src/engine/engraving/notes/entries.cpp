@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "engine/engraving/beams/tuplet_signs.h"
 #include "engine/engraving/notes/dots.h"
@@ -25,32 +26,20 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entry_details.h"
 
-// One entry with everything around it, stage by stage.
-
 namespace {
 
-// While it lives, what is drawn belongs to one object; `into` receives its bounds.
-class Drawn {
-public:
-    Drawn(EOBJTYPE type, EBOUNDRECT* into = nullptr) : into_(into) { object_.StartOrvenaObject(type); }
-    ~Drawn() {
-        object_.EndOrvenaObject();
-        if (into_) *into_ = object_.GetBoundRect();
-    }
-
-private:
-    EOBJDATA object_;
-    EBOUNDRECT* into_;
-};
+// Draws one object; answers its bounds.
+template <class Draw>
+EBOUNDRECT bounds_of(EOBJTYPE type, Draw draw) {
+    EOBJDATA object;
+    object.StartOrvenaObject(type);
+    draw();
+    object.EndOrvenaObject();
+    return object.GetBoundRect();
+}
 
 // Hidden entries that are to be seen are lighter.
 void shade() { SetTrueOrvenaColor(LightenColor(OrvenaColor(), HiddenTextShade::GetShade())); }
-
-void report_place(const TENTRY& entry, EBOUNDRECT& bounds) {
-    const Drawn point(kObjectStemAndHeads, &bounds);
-    const OVPU x = entry.hpos + GState::CurGState.music_left, y = entry.staffBase + entry.noteOffsets[0];
-    UpdateOrvenaObject(y, x, y, x);
-}
 
 // An unbeamed stem with its flag.
 DrawnStems draw_stem(TENTRY& entry, const EntryPass& pass, const BEAMINFO* beam) {
@@ -80,6 +69,154 @@ DrawnStems draw_stem(TENTRY& entry, const EntryPass& pass, const BEAMINFO* beam)
                    thickness);
 }
 
+// One entry with everything around it, stage by stage. Colour and font are the caller's to put back.
+class EntryDrawer {
+public:
+    ENTRYBOUNDRECTS drawn;
+
+    EntryDrawer(STGRAF& staff, int16_t index, bool single, const EntryPass& pass, const BEAMINFO* beam,
+                Entry_Attached_Table* items)
+        : staff_(staff),
+          index_(index),
+          entry_(*staff.frame().entry(index)),
+          single_(single),
+          pass_(pass),
+          beam_(beam),
+          attached_{items ? *items : own_items_, &drawn.attached},
+          stems_{{}, {}, entry_.IsUpstem()} {}
+
+    // Its place is known all the same.
+    void draw_hidden() {
+        draw_second_voice();
+        if (DrawFlags & kDrawStems) UpdateNoteStemInfo(entry_);
+        drawn.whole = bounds_of(kObjectEntry, [&] {
+            drawn.notes = stems_.first = mark_place();
+            std::ranges::fill(drawn.noteheads, drawn.notes);
+            draw_details(pass_.flags, &drawn.notes);
+        });
+        if (!(entry_.visibility & kLeavesNoReport)) file_report();
+    }
+
+    void draw_shown() {
+        if (entry_.visibility & kShownShaded) shade();
+        notehead_width_ = OVPU(GetGraphicsContext().GetStroke());
+        drawn.whole = bounds_of(kObjectEntry, [&] {
+            if (DrawFlags & kDrawStems) UpdateNoteStemInfo(entry_);
+            draw_details(uint16_t(pass_.flags & ~kPassAfterNotes), nullptr);
+            draw_tuplets();
+            if (DrawFlags & kDrawEntries) draw_notes_and_all();
+            if (OrvenaCallBacks.entryDrawn)
+                OrvenaCallBacks.entryDrawn(entry_.entnum, drawn.notes, stems_.first,
+                                           single_ && entry_.IsUpstem(), stems_.second);
+            if (DrawFlags & kDrawEntries) draw_second_voice();
+            draw_details(uint16_t(pass_.flags & kPassAfterNotes), &drawn.entry);
+        });
+        entry_.bounds = drawn.entry;
+        if (single_) file_report();
+    }
+
+private:
+    void draw_second_voice() {
+        if (single_ && entry_.launches_voice2()) staff_.cbemdec(index_, pass_);
+    }
+
+    void draw_details(uint16_t flags, const EBOUNDRECT* notes) {
+        if (!flags) return;
+        const SAVEFONT font;
+        DrawEntryDetails(staff_.frame(), index_, pass_.with(uint16_t(flags | (pass_.flags & kPassAlone))),
+                         notes, attached_);
+    }
+
+    void draw_tuplets() {
+        if (!(DrawFlags & kDrawStems) || !(entry_.flags & kHasTuplets) ||
+            (entry_.visibility & kShownShaded) ||
+            (entry_.noteheadMode == kTablature && !(entry_.drawFlags & kDrawsTuplets)) ||
+            (pass_.flags & kPassAlone))
+            return;
+        bounds_of(kObjectTuplet, [&] {
+            DrawOldTuplets(staff_, index_, notehead_width_, beam_, !(pass_.flags & kPassWithoutReports));
+        });
+    }
+
+    // What the display list finds again as the entry; in a beam group that has its stem too.
+    void draw_notes_and_all() {
+        std::optional<OBJECT_MARKER_ADDER> mark;
+        if (single_) object_ = mark.emplace(DLOBJ_ENTRY).id();
+        drawn.notes_and_all = bounds_of(kObjectNotes, [&] {
+            if (!(DrawFlags & kDrawStems))
+                drawn.notes = drawn.entry = mark_place();
+            else if (entry_.is_rest())
+                drawn.notes = drawn.entry = draw_rest();
+            else
+                draw_notes();
+        });
+    }
+
+    // Draws nothing: a point stands for the notes.
+    EBOUNDRECT mark_place() const {
+        return bounds_of(kObjectStemAndHeads, [&] {
+            const OVPU x = entry_.hpos + GState::CurGState.music_left,
+                       y = entry_.staffBase + entry_.noteOffsets[0];
+            UpdateOrvenaObject(y, x, y, x);
+        });
+    }
+
+    EBOUNDRECT draw_rest() const {
+        return bounds_of(kObjectStemAndHeads,
+                         [&] { DrawRest(entry_, entry_.staffBase + entry_.noteOffsets[0]); });
+    }
+
+    void draw_notes() {
+        if (entry_.noteheadMode == kTablature) {
+            entry_.upStemX = (DefStemWidth + OFIX(kStaffSpace)) / 2;
+            entry_.downStemX = (OFIX(kStaffSpace) - DefStemWidth) / 2;
+        }
+        entry_.upStemX += entry_.stemHorzOffsetUp;
+        entry_.downStemX += entry_.stemHorzOffsetDown;
+        if (entry_.drawFlags & kDrawsDots) DrawDots(staff_, entry_, single_, notehead_width_, drawn);
+
+        OVPU notes_left;
+        drawn.entry = bounds_of(kObjectStemAndHeads, [&] {
+            if (single_) stems_ = draw_stem(entry_, pass_, beam_);
+            tell_progress(kStageNoteheads, pass_.state);
+            notes_left = doent(staff_.frame(), index_, pass_, drawn);
+        });
+        drawn.accidentals = bounds_of(kObjectAccidentals, [&] { draw_accidentals(notes_left); });
+    }
+
+    void draw_accidentals(OVPU notes_left) {
+        const bool shown = entry_.noteheadMode == kOrdinaryNotes || entry_.noteheadMode == kShapeNotes;
+        if (!shown || GetPercussionOn()) return;
+        tell_progress(kStageAccidentals, pass_.state);
+        staff_.doAccidentals(index_, notes_left, notehead_width_, drawn.accidental, pass_.key);
+    }
+
+    void file_report() const {
+        if (pass_.flags & kPassWithoutReports) return;
+        const bool flagged = entry_.duration < kQuarterNote;
+        ENTREPORT filed(entry_, pass_.state.layer, flagged ? kFlaggedStem : kPlainStem, drawn, stems_.first,
+                        stems_.up);
+        filed.attached.AddTable(attached_.reports);
+        filed.objectID = object_;
+        if (staff_.cell)
+            AddEntryReport(*staff_.cell, filed);
+        else
+            ProcessEntryReport(pass_.state, filed);
+    }
+
+    STGRAF& staff_;
+    const int16_t index_;
+    TENTRY& entry_;
+    const bool single_;
+    const EntryPass& pass_;
+    const BEAMINFO* const beam_;
+    Entry_Attached_Table own_items_;
+    const DrawnItems attached_;
+    DrawnStems stems_;
+    OVPU notehead_width_;
+    uint32_t object_ = 0;
+};
+
 }  // namespace
 
 int16_t STGRAF::edraw(int16_t index, bool single, const EntryPass& pass, const BEAMINFO* beam,
@@ -88,111 +225,11 @@ int16_t STGRAF::edraw(int16_t index, bool single, const EntryPass& pass, const B
     if (single) set_bits(entry.flags, kStemUp, calcstem(entry));
     set_bits(entry.visibility, kDrawnInBeam, !single);
     const bool shown = entry.visibility & (kShowsEntry | kShownShaded);
-    const bool alone = pass.flags & kPassAlone;
-
-    ENTRYBOUNDRECTS drawn;
-    Entry_Attached_Table own_items;
-    const DrawnItems attached{items ? *items : own_items, &drawn.attached};
-    DrawnStems stems{{}, {}, entry.IsUpstem()};
-    uint32_t object = 0;
-
-    const auto details = [&](uint16_t flags, const EBOUNDRECT* notes) {
-        if (!flags) return;
-        const SAVEFONT font;
-        DrawEntryDetails(frame(), index, pass.with(uint16_t(flags | (pass.flags & kPassAlone))), notes,
-                         attached);
-    };
-    const auto second_voice = [&] {
-        if (single && entry.launches_voice2()) cbemdec(index, pass);
-    };
-    const auto report = [&] {
-        if (pass.flags & kPassWithoutReports) return;
-        const bool flagged = entry.duration < kQuarterNote;
-        ENTREPORT filed(entry, pass.state.layer, flagged ? kFlaggedStem : kPlainStem, drawn, stems.first,
-                        stems.up);
-        filed.attached.AddTable(attached.reports);
-        filed.objectID = object;
-        if (cell)
-            AddEntryReport(*cell, filed);
-        else
-            ProcessEntryReport(pass.state, filed);
-    };
 
     const SAVECOLOR color;
     const SAVEFONT font;
-    if (!shown) {
-        second_voice();
-        if (DrawFlags & kDrawStems) UpdateNoteStemInfo(entry);
-        {
-            const Drawn whole(kObjectEntry, &drawn.whole);
-            report_place(entry, drawn.notes);
-            stems.first = drawn.notes;
-            std::ranges::fill(drawn.noteheads, drawn.notes);
-            details(pass.flags, &drawn.notes);
-        }
-        if (!(entry.visibility & kLeavesNoReport)) report();
-        if (out) *out = drawn;
-        return 0;
-    }
-
-    if (entry.visibility & kShownShaded) shade();
-    const OVPU notehead_width = OVPU(GetGraphicsContext().GetStroke());
-    {
-        const Drawn whole(kObjectEntry, &drawn.whole);
-        if (DrawFlags & kDrawStems) UpdateNoteStemInfo(entry);
-        details(uint16_t(pass.flags & ~kPassAfterNotes), nullptr);
-        if ((DrawFlags & kDrawStems) && (entry.flags & kHasTuplets) && !(entry.visibility & kShownShaded) &&
-            (entry.noteheadMode != kTablature || (entry.drawFlags & kDrawsTuplets)) && !alone) {
-            const Drawn tuplets(kObjectTuplet);
-            DrawOldTuplets(*this, index, notehead_width, beam, !(pass.flags & kPassWithoutReports));
-        }
-
-        if (DrawFlags & kDrawEntries) {
-            const std::unique_ptr<OBJECT_MARKER_ADDER> mark =
-                single ? std::make_unique<OBJECT_MARKER_ADDER>(DLOBJ_ENTRY) : nullptr;
-            if (mark) object = mark->id();
-            const Drawn notes(kObjectNotes, &drawn.notes_and_all);
-            if (!(DrawFlags & kDrawStems)) {
-                report_place(entry, drawn.entry);
-                drawn.notes = drawn.entry;
-            } else if (entry.is_rest()) {
-                {
-                    const Drawn rest(kObjectStemAndHeads, &drawn.entry);
-                    DrawRest(entry, entry.staffBase + entry.noteOffsets[0]);
-                }
-                drawn.notes = drawn.entry;
-            } else {
-                if (entry.noteheadMode == kTablature) {
-                    entry.upStemX = (DefStemWidth + OFIX(kStaffSpace)) / 2;
-                    entry.downStemX = (OFIX(kStaffSpace) - DefStemWidth) / 2;
-                }
-                entry.upStemX += entry.stemHorzOffsetUp;
-                entry.downStemX += entry.stemHorzOffsetDown;
-                if (entry.drawFlags & kDrawsDots) DrawDots(*this, entry, single, notehead_width, drawn);
-
-                OVPU notes_left;
-                {
-                    const Drawn heads(kObjectStemAndHeads, &drawn.entry);
-                    if (single) stems = draw_stem(entry, pass, beam);
-                    tell_progress(kStageNoteheads, pass.state);
-                    notes_left = doent(frame(), index, pass, drawn);
-                }
-                const Drawn accidentals(kObjectAccidentals, &drawn.accidentals);
-                if ((entry.noteheadMode == kOrdinaryNotes || entry.noteheadMode == kShapeNotes) &&
-                    !GetPercussionOn()) {
-                    tell_progress(kStageAccidentals, pass.state);
-                    doAccidentals(index, notes_left, notehead_width, drawn.accidental, pass.key);
-                }
-            }
-        }
-        if (OrvenaCallBacks.entryDrawn)
-            OrvenaCallBacks.entryDrawn(entry.entnum, drawn.notes, stems.first, single && entry.IsUpstem(),
-                                       stems.second);
-        if (DrawFlags & kDrawEntries) second_voice();
-        details(uint16_t(pass.flags & kPassAfterNotes), &drawn.entry);
-    }
-    entry.bounds = drawn.entry;
-    if (single) report();
-    if (out) *out = drawn;
-    return entry.numNotes;
+    EntryDrawer drawer(*this, index, single, pass, beam, items);
+    shown ? drawer.draw_shown() : drawer.draw_hidden();
+    if (out) *out = std::move(drawer.drawn);
+    return shown ? entry.numNotes : int16_t(0);
 }
