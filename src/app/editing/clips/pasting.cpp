@@ -161,7 +161,7 @@ private:
 
     // They are the clip's measures, with all that those have.
     bool insert_measures(Paste& paste, MEASPOINT& start) const {
-        if (!MMInsertMeasures(int16_t(clip_.measures.size()), start.measure, false))
+        if (!AddMeasures({.count = int(clip_.measures.size()), .before = start.measure, .lay_out = false}))
             throw PasteFailure{PasteFailure::kNoRoom};
         paste.switches.measureItems.set();
         paste.switches.entryAction.clefs = kPasteAllClefs;

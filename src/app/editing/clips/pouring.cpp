@@ -73,7 +73,7 @@ int16_t code_in_key(int16_t code, const EKeySig& from, const EKeySig& to) {
 
 void NeedMeasure(int measure) {
     const int missing = measure - CountMeasures();
-    if (missing > 0 && (measure > kMostMeasures || !DoAddMeasures(int16_t(missing), false)))
+    if (missing > 0 && !AddMeasures({.count = missing, .lay_out = false}))
         throw PasteFailure{PasteFailure::kNoRoom};
 }
 

@@ -112,7 +112,7 @@ void take_widths_of_parts(int16_t model, int16_t measure) {
     }
 }
 
-void add_measures(int16_t first, int16_t count) {
+void create_measures(int16_t first, int16_t count) {
     const bool moves_music = first <= CountMeasures();
     const auto behind = int16_t(first + count);
     const Clefs first_clefs = moves_music && first == 1 ? clefs_at(1) : Clefs();
@@ -234,20 +234,20 @@ bool delete_time(TMXREGION region) {
 
 }  // namespace
 
-int16_t DoAddMeasures(int16_t count, bool lay_out, int16_t before) {
+int16_t AddMeasures(const NewMeasures& wanted) {
     const auto behind_last = int16_t(CountMeasures() + 1);
-    const int16_t first = before < 1 ? behind_last : std::min(before, behind_last);
-    if (count < 0 || CountMeasures() + count > kMostMeasures) return 0;
+    const int16_t first = wanted.before < 1 ? behind_last : std::min(wanted.before, behind_last);
+    if (wanted.count < 0 || wanted.count > kMostMeasures - CountMeasures()) return 0;
     CancellableEdit edit(first == behind_last ? kUndoNameAddMeasures : kUndoNameInsertMeasures);
     const ChangedPages pages;
-    if (const StCurrentPart score(0); count) add_measures(first, count);
-    show_changes(lay_out, pages);
+    if (const StCurrentPart score(0); wanted.count) create_measures(first, int16_t(wanted.count));
+    show_changes(wanted.lay_out, pages);
     edit.end();
     return first;
 }
 
 bool MMTestMeasure(int16_t measure) {
-    if (measure > CountMeasures()) AddMeasure(int16_t(measure - CountMeasures()));
+    if (measure > CountMeasures()) AddMeasures({.count = measure - CountMeasures()});
     return MSPEC::Exist(measure);
 }
 

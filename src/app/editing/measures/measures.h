@@ -9,13 +9,26 @@ struct TMXREGION;
 // back; a caller with an Edit of its own then lets that go without ending it. `lay_out` brings the pages up
 // to date, once, and has the music drawn anew.
 
-// Empty measures like their neighbour, before a measure or at the end (0). Answers the first new one; 0 when
-// the score has no room for them.
-int16_t DoAddMeasures(int16_t count, bool lay_out, int16_t before = 0);
-inline int16_t AddMeasure(int16_t count, int16_t before = 0) { return DoAddMeasures(count, true, before); }
-[[nodiscard]] inline bool MMInsertMeasures(int16_t count, int16_t before, bool lay_out) {
-    return DoAddMeasures(count, lay_out, before) != 0;
+// Empty measures like their neighbour.
+struct NewMeasures {
+    int count = 1;
+    int16_t before = 0;  // a measure; 0: they come at the end
+    bool lay_out = true;
+};
+// Answers the first of them; 0 when the score has no room for them.
+int16_t AddMeasures(const NewMeasures& wanted);
+
+// Other names for the same.
+inline int16_t DoAddMeasures(int16_t count, bool lay_out, int16_t before = 0) {
+    return AddMeasures({.count = count, .before = before, .lay_out = lay_out});
 }
+inline int16_t AddMeasure(int16_t count, int16_t before = 0) {
+    return AddMeasures({.count = count, .before = before});
+}
+[[nodiscard]] inline bool MMInsertMeasures(int16_t count, int16_t before, bool lay_out) {
+    return AddMeasures({.count = count, .before = before, .lay_out = lay_out}) != 0;
+}
+
 // Adds measures until this one exists; whether it does.
 bool MMTestMeasure(int16_t measure);
 

@@ -87,7 +87,7 @@ public:
         }
         for (strip_padding(); waiting_.CountEntries() || !backlog_.empty(); put(room())) {
             if (target_ <= range_.last) continue;
-            if (!MMInsertMeasures(1, target_, false)) return false;
+            if (!AddMeasures({.before = target_, .lay_out = false})) return false;
             range_.last = target_;
             HoldPitches(waiting_, std::exchange(key_, key_at(target_)), key_at(target_));
         }

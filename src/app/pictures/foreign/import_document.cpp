@@ -28,7 +28,7 @@ PAGEFORMAT PlainPageFormat(PageMargins margins) {
 PAGEFORMAT ImportDocument::GetPageFormat() const { return PlainPageFormat({-32, 82, 32, -72}); }
 
 bool ImportDocument::MeasureNeeded(int16_t wanted) {
-    if (wanted > CountMeasures()) DoAddMeasures(int16_t(wanted - CountMeasures()), false);
+    if (wanted > CountMeasures()) AddMeasures({.count = wanted - CountMeasures(), .lay_out = false});
     return MSPEC::Exist(wanted);
 }
 

@@ -23,7 +23,7 @@ bool SetupMeasures(int16_t count) {
     const int16_t present = CountMeasures();
     if (count < present)
         return MMDeleteRegion(MakeStackRegion(kScoreStaves, int16_t(count + 1), present), false);
-    return count == present || DoAddMeasures(int16_t(count - present), false);
+    return count == present || AddMeasures({.count = count - present, .lay_out = false});
 }
 
 void remove_expressions_but_tempo_marks() {
@@ -62,7 +62,7 @@ bool WizardPickupMeasure::SetupPickupMeasInDoc() const {
     if (!on || duration == GetPickupValue(1)) return true;
     const auto has_music = [](int16_t staff) { return GetLayerUsage(staff, 1) != 0; };
     if (std::ranges::any_of(RegionStaves(MakeStackRegion(kScoreStaves, 1, 1)), has_music) &&
-        !MMInsertMeasures(1, 1, false))
+        !AddMeasures({.before = 1, .lay_out = false}))
         return false;
     SetPickup(duration.value);
     ApplyAutomaticSpacing(1);

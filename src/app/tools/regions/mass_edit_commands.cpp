@@ -66,10 +66,9 @@ bool edit_selection(int32_t undo_name, const MMMem& what, const LayerSwap* swap 
         what.spacing ? Spacing::kLeft : Spacing::kAutomatic);
 }
 
-// `before` 0: at the end.
-bool add_measures(int16_t count, int16_t before) {
-    if (!count) return false;
-    if (!AddMeasure(count, before)) {
+bool add_and_show(const NewMeasures& wanted) {
+    if (!wanted.count) return false;
+    if (!AddMeasures(wanted)) {
         TmxMessageBox(nullptr, kOkBox | kStopSign, kNoRoomForMeasures, kMostMeasures);
         return false;
     }
@@ -176,7 +175,7 @@ bool MMEditDeleteMeas(const TMXREGION& region) {
 }
 
 bool MMEditInsMeas(const TMXMUSICPOINT& before) {
-    return before.measure > 0 && add_measures(HowManyMeasDlg(), before.measure);
+    return before.measure > 0 && add_and_show({.count = HowManyMeasDlg(), .before = before.measure});
 }
 
-bool MMEditAddMeas() { return add_measures(AddMeasureDialog(), 0); }
+bool MMEditAddMeas() { return add_and_show({.count = AddMeasureDialog()}); }

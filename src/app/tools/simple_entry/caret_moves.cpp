@@ -47,7 +47,7 @@ struct CaretWalk {
         }
         // Only now, so that a move that is refused adds none.
         const int missing = measure - CountMeasures();
-        return missing <= 0 || (may_add && AddMeasure(saturated<int16_t>(missing)));
+        return missing <= 0 || (may_add && AddMeasures({.count = missing}));
     }
 
     int16_t at() const { return saturated<int16_t>(measure); }
