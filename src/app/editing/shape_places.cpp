@@ -107,9 +107,9 @@ void CopyShapeTo(const SMARTSHAPE& shape, int16_t staff, int16_t measure) {
 }
 
 CENTERSHAPE DefaultCentreOfShape(const SMARTSHAPE& shape, bool of_end) {
-    const bool slides = shape.preset() == kGlissandoShape || shape.preset() == kTabSlideShape;
     CENTERSHAPE centre;
-    if ((shape.is_on_entries() ? !slides : shape.IsSmartShapeSlur()) || shape.flags & kBreakHeightMask)
+    if ((shape.is_on_entries() ? !shape.has(kKindIsSlide) : shape.IsSmartShapeSlur()) ||
+        shape.flags & kBreakHeightMask)
         return centre;
     centre.start.y = (of_end ? shape.end : shape.start).adjustment.y;
     centre.start.flags.set_on(true);

@@ -12,6 +12,7 @@
 #include "engine/score/entries/tuplets.h"
 #include "engine/score/marks/chords.h"
 #include "engine/score/marks/expressions.h"
+#include "engine/score/marks/smart_shape_kinds.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/store/options/option_variables.h"
@@ -132,9 +133,7 @@ bool SSPostItemTuplet::apply(SmartScoreDocument& score) {
     return true;
 }
 
-bool SSPostItemSmartShape::is_slur() const {
-    return kind == kSlurDownShape || kind == kSlurUpShape || kind == kSlurShape;
-}
+bool SSPostItemSmartShape::is_slur() const { return GetShapeKind(kind).has(kKindIsSlur); }
 
 bool SSPostItemSmartShape::apply(SmartScoreDocument& score) {
     if (first_entry_ && last_entry_) return false;
@@ -156,7 +155,7 @@ void SSPostItemSmartShape::finish(SmartScoreDocument& score) {
         return OduToOvpu(on, of.measure, of.time, 0, kFromMusicStart | kAlsoBeforeMeasure) +
                score.to_ovpu(of.x);
     };
-    const bool is_hairpin = kind == kDecrescendoShape || kind == kCrescendoShape;
+    const bool is_hairpin = GetShapeKind(kind).has(kKindIsHairpin);
     const OVPU lower = is_slur() ? kUnderItsPlace : OVPU(0);
     score.CreateOduBasedSmartShape(staff, start.measure, x(start), -score.to_ovpu(start.y) - lower,
                                    end.measure, x(end), -score.to_ovpu(is_hairpin ? start.y : end.y) - lower,

@@ -35,7 +35,7 @@ void delete_extension_from(int32_t entry, LyricName lyric) {
     for (const uint16_t number : LoadSmartShapeLyricMarks(entry)) {
         const SMARTSHAPE shape(number);
         const SS_LYRIC_ENDPT start = shape.GetLyricStartPt();
-        if (shape.preset() == kWordExtensionShape && start.entry == entry &&
+        if (shape.has(kKindIsWordExtension) && start.entry == entry &&
             LyricName{start.tag, start.lyric} == lyric)
             SMARTSHAPE::DeleteSmartShape(number);
     }

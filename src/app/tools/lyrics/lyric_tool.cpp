@@ -48,7 +48,7 @@ void LyClone_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
 
 bool is_word_extension(const HitList_Item& item) {
     const auto* line = dynamic_cast<const Lyric_Att_Smartshape_Object*>(item.report());
-    return line && SMARTSHAPE(line->shape.shape).preset() == kWordExtensionShape;
+    return line && SMARTSHAPE(line->shape.shape).has(kKindIsWordExtension);
 }
 
 // Null for hyphens and extensions.

@@ -139,7 +139,7 @@ bool key_for_smart_extension(const TM_KEYDOWN_DATA& key) {
     const bool deletes = code == platform::kBackspaceKey || code == platform::kDeleteKey;
     const bool nudges = code == platform::kLeftKey || code == platform::kRightKey;
     const SMARTSHAPE line(GetLoggedShapeNum());
-    if (line.preset() != kWordExtensionShape || !(deletes || nudges || code == platform::kKeypadClearKey))
+    if (!line.has(kKindIsWordExtension) || !(deletes || nudges || code == platform::kKeypadClearKey))
         return false;
 
     const auto hand_on = [&] { hand_to_shape_tool([&](ToolReceiver& tool) { tool.DoKeyDown(key); }); };

@@ -72,7 +72,7 @@ bool LOGSHAPE::AutoEntryAttach() {
     IterateEntryReports(voice, [&](const WalkedEntry& walked) {
         const ENTREPORT& entry = walked.report;
         if (!begun) return begun = entry.entnum == start.entry, true;
-        if (entry.is_rest() || !entry.notes.count()) return shape().preset() != kBendCurveShape;
+        if (entry.is_rest() || !entry.notes.count()) return !shape().has(kKindBendsNote);
         next = {start.staff, walked.cell.measure, entry.entnum};
         if (start.note) next->note = entry.notes[std::min(note, entry.notes.count() - 1)].item;
         return false;

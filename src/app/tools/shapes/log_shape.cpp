@@ -73,9 +73,7 @@ bool LOGSHAPE::SaveLogShape() const {
     return (segment.type == kMiddleSegment && save_centre_of(segment)) || changed;
 }
 
-bool LOGSHAPE::DisableAutoConstrain() const {
-    return shape().IsSmartShapeSlur() || shape().preset() == kGlissandoShape;
-}
+bool LOGSHAPE::DisableAutoConstrain() const { return shape().has(kKindIsDraggedFreely); }
 
 // Above 0 when the start lies behind the end.
 int32_t LOGSHAPE::CompareSmartEnds(EHPOINT mouse) const {
@@ -103,8 +101,7 @@ void LOGSHAPE::SortSmartEnds(EHPOINT mouse) {
     // The start gives a level line its height, and the end that was dragged had none of its own.
     if (turned.has(kHorizontalShape) && trackPart == kStartPart)
         turned.start.adjustment.y = turned.end.adjustment.y;
-    if (turned.preset() == kCrescendoShape || turned.preset() == kDecrescendoShape)
-        turned.controls = controls;
+    if (turned.has(kKindIsHairpin)) turned.controls = controls;
     for (const auto& [one, other] : kMirroredKinds)
         if (turned.kind == one || turned.kind == other) turned.kind = turned.kind == one ? other : one;
 }

@@ -16,7 +16,7 @@ namespace {
 constexpr int32_t kNoShapeNumberIsFree = text_id(29380, 1);
 
 bool draws_with_a_style(TMXTOOLID tool) {
-    return GetShapeKind(GetPaletteShapeType(true, 0, tool).preset).has(kKindHasLineStyle);
+    return GetShapeKind(GetPaletteShapeType(true, 0, tool).preset).newStyle;
 }
 
 // Without ends and number.
@@ -29,9 +29,9 @@ std::optional<SMARTSHAPE> chosen_shape(bool above, int16_t held_key, uint16_t me
 
     const PRESET_SMART_SHAPE kind = GetPaletteShapeType(above, held_key, tool).preset;
     const uint16_t style = tool != TTID_None ? preset.lineStyle : DefaultLineStyleOf(kind);
-    if (kind == kNoPresetShape || (GetShapeKind(kind).has(kKindHasLineStyle) && !style)) return {};
+    if (kind == kNoPresetShape || (GetShapeKind(kind).newStyle && !style)) return {};
     SMARTSHAPE shape(kind, style);
-    if (kind == kBendHatShape) shape.set_bend_direction(GetGlobalSmartShapeDirection());
+    if (shape.has(kKindHasPeak)) shape.set_bend_direction(GetGlobalSmartShapeDirection());
     if (shape.IsSmartShapeSlur()) {
         shape.SetEngraverSlurStatus(kEngraverSlurOn);
         shape.SetSlurAvoidAcciStatus(kSlurAvoidsAccidentals);
@@ -88,7 +88,7 @@ bool CreateShape(const TM_MOUSECLICK_DATA& press, uint16_t metatool) {
     if (!made) return false;
     made->shape().number = SMARTSHAPE::NewSmartShapeNum();
     if (!made->shape().number) return TmxMessageBox(nullptr, kCautionSign, kNoShapeNumberIsFree), false;
-    return EditNewShape(*made, press, press.option && made->shape().preset() == kBendCurveShape);
+    return EditNewShape(*made, press, press.option && made->shape().has(kKindBendsNote));
 }
 
 void RecordShapeMetaTool(uint16_t key) {

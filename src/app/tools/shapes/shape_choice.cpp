@@ -72,8 +72,9 @@ ATTACHMODE AttachmentMode::*AttachmentMode::family_of(PRESET_SMART_SHAPE kind) {
 ATTACHMODE AttachmentMode::GetAttachmentMode(const SMARTSHAPE_TYPE& type) const {
     if (!type.isPreset) return kAttachToNothing;
     if (const auto family = family_of(type.preset)) return this->*family;
-    if (type.preset == kLyricHyphenShape || type.preset == kWordExtensionShape) return kAttachToLyrics;
-    return type.preset == kTabSlideShape ? kAttachToNotes : kAttachToMeasures;
+    const ShapeKind& kind = GetShapeKind(type.preset);
+    if (kind.is_of_lyrics()) return kAttachToLyrics;
+    return kind.has(kKindHangsOnMeasures) ? kAttachToMeasures : kAttachToNotes;
 }
 
 void AttachmentMode::SetAttachmentMode(const SMARTSHAPE_TYPE& type, ATTACHMODE wanted) {
@@ -112,10 +113,6 @@ SMARTSHAPE_TYPE GetPaletteShapeType(bool above, int16_t key, TMXTOOLID tool) {
 }
 
 uint16_t DefaultLineStyleOf(PRESET_SMART_SHAPE kind) {
-    const uint16_t style = kind == kGlissandoShape    ? gSSLineStyleCmp_Glissando
-                           : kind == kTabSlideShape   ? gSSLineStyleCmp_TabSlide
-                           : kind == kBendCurveShape  ? gSSLineStyleCmp_TabBendCurve
-                           : kind == kCustomLineShape ? gSSLineStyleCmp_Custom
-                                                      : uint16_t(0);
-    return style && SSLINESTYLE::Exist(style) ? style : uint16_t(0);
+    const uint16_t* style = GetShapeKind(kind).newStyle;
+    return style && SSLINESTYLE::Exist(*style) ? *style : uint16_t(0);
 }

@@ -22,8 +22,7 @@ constexpr uint32_t kExcludedByHorizontal = 0x0100;  // of a shape's flags
 bool is_slur_on_entries(const SMARTSHAPE& shape) { return shape.IsEntryBasedSlur(); }
 // Curves have rules of their own at the edges of systems.
 bool has_break_height(const SMARTSHAPE& shape) {
-    return !shape.IsSmartShapeSlur() && shape.preset() != kBendHatShape &&
-           shape.preset() != kBendCurveShape && !shape.IsLyricBasedSmartShape();
+    return !shape.IsSmartShapeSlur() && !shape.has(kKindIsBend) && !shape.IsLyricBasedSmartShape();
 }
 
 // Items that give a few bits of the flags a value.
@@ -150,7 +149,7 @@ void show_states(UTamsorContextMenu& menu) {
 void FreezeSmartShapeDir(SMARTSHAPE_CMD_DIR direction) {
     change_shapes([=](SMARTSHAPE& shape, const ShapeHandle& handle) {
         if (!shape.SmartShapeCanFreezeDir()) return;
-        const bool bend = shape.preset() == kBendHatShape;
+        const bool bend = shape.has(kKindIsBend);
         const SMARTDIR frozen = bend ? shape.bend_direction() : shape.slur_direction();
         const SMARTDIR side =
             side_asked_for(direction, frozen != kShapeAutomatic ? frozen : handle.direction);

@@ -55,7 +55,7 @@ SSCTLPTADJ LOGSHAPE::GetSmartShapeControls() const {
     if (shape().IsSmartShapeSlur())
         controls = {control_value(chord.inset(first.x)), control_value(first.y),
                     control_value(chord.inset(second.x)), control_value(second.y)};
-    else if (shape().preset() == kBendHatShape)
+    else if (shape().has(kKindHasPeak))
         controls = {.y1 = control_value(first.y), .y2 = control_value(first.y)};
     else
         controls = {.y1 = ShiftedOffset(0, points.controls[0].y)};

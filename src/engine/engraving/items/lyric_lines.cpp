@@ -65,7 +65,7 @@ public:
 
     // First of all those that are there.
     void find(const SMARTSHAPE& shape) {
-        const bool extension = shape.preset() == kWordExtensionShape;
+        const bool extension = shape.has(kKindIsWordExtension);
         if (!shape.IsLyricBasedSmartShape() || !(extension ? extensions_ : hyphens_)) return;
         const LyricLine line{shape.preset(), shape.GetLyricStartPt(), shape.GetLyricEndPt()};
         if (extension && UseSmartWordExtensions &&

@@ -162,7 +162,7 @@ private:
         const SMARTSHAPE shape(number);
         const SSENDPT &start = shape.start.point, &end = shape.end.point;
         // A bend changes how its last note looks.
-        if (shape.preset() == kBendCurveShape) touch(start.measure, end.measure, end.staff);
+        if (shape.has(kKindBendsNote)) touch(start.measure, end.measure, end.staff);
         if (shape.IsSmartShapeSlur()) slurs_.insert({start.measure, end.measure, start.staff});
     }
 

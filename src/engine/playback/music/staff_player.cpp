@@ -29,21 +29,6 @@ namespace {
 constexpr ODU kShortestNote = 32;
 constexpr int16_t kEchoVelocity = 64, kEchoGraceVelocity = 1;
 
-int16_t semitones_of(PRESET_SMART_SHAPE kind) {
-    switch (kind) {
-        case kOctaveSignUpShape:
-            return 12;
-        case kOctaveSignDownShape:
-            return -12;
-        case kTwoOctavesSignUpShape:
-            return 24;
-        case kTwoOctavesSignDownShape:
-            return -24;
-        default:
-            return 0;
-    }
-}
-
 // The PlayEntry through which an expression on a note of this layer sounds.
 int16_t entry_of(const NoteExprAssign& assignment, int16_t layer) {
     constexpr int kChordsCode = 14, kExpressionsCode = 15;
@@ -252,7 +237,7 @@ std::vector<OctaveLine> OctaveLinesOf(const MSPEC& measure) {
     for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(measure.measure)) {
         const SMARTSHAPE shape(mark.shape);
         const SS_MEAS_ENDPT start = shape.GetMeasStartPt(), end = shape.GetMeasEndPt();
-        if (const int16_t semitones = semitones_of(shape.preset());
+        if (const int16_t semitones = GetShapeKind(shape.preset()).semitones;
             semitones && !shape.is_on_entries() && start.staff == end.staff)
             lines.push_back(
                 {start.staff, {start.measure, start.position, end.measure, end.position}, semitones});

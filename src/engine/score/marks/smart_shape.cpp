@@ -26,10 +26,9 @@ SMARTDIR direction_of(uint16_t bits, uint16_t below, uint16_t above) {
 }
 
 bool starts_horizontal(PRESET_SMART_SHAPE kind, uint16_t line_style) {
-    if (kind == kCrescendoShape || kind == kDecrescendoShape) return DefCrescHorizontal;
     const ShapeKind& traits = GetShapeKind(kind);
-    if (traits.has(kKindHasLineStyle) && traits.has(kKindMayBeHorizontal))
-        return SSLINESTYLE(line_style).has(SLS_MAKEHORZ);
+    if (traits.has(kKindIsHairpin)) return DefCrescHorizontal;
+    if (traits.newStyle && traits.has(kKindMayBeHorizontal)) return SSLINESTYLE(line_style).has(SLS_MAKEHORZ);
     return traits.has(kKindStartsHorizontal);
 }
 
@@ -93,16 +92,14 @@ SMARTSHAPE::SMARTSHAPE(PRESET_SMART_SHAPE preset_kind, uint16_t line_style) {
     flags = kPresetShape | kContinuesAtMeasureEdge;
     flags |= starts_horizontal(preset_kind, line_style) ? kHorizontalShape : kBreakHeightSloped;
     set_bits(flags, kSlurAlongItsLine, IsSmartShapeSlur());
-    if (GetShapeKind(preset_kind).has(kKindHasLineStyle)) lineStyle = line_style;
+    if (GetShapeKind(preset_kind).newStyle) lineStyle = line_style;
 }
 
 SMARTSHAPE_TYPE SMARTSHAPE::GetSmartShapeType() const {
     return {has(kPresetShape), preset(), has(kPresetShape) ? int16_t(0) : kind};
 }
 
-bool SMARTSHAPE::CanForceHorizontal() const {
-    return !is_on_entries() && GetShapeKind(preset()).has(kKindMayBeHorizontal);
-}
+bool SMARTSHAPE::CanForceHorizontal() const { return !is_on_entries() && has(kKindMayBeHorizontal); }
 
 // ---- ends
 
@@ -203,7 +200,7 @@ bool GetEndPointLayer(const SS_ENTRY_ENDPT& end, int16_t& layer, int16_t& voice)
 
 SMARTDIR SMARTSHAPE::GetSmartShapeFreezeDir() const {
     if (!is_on_entries()) return kShapeAutomatic;
-    return preset() == kBendHatShape || preset() == kBendCurveShape ? bend_direction() : slur_direction();
+    return has(kKindIsBend) ? bend_direction() : slur_direction();
 }
 
 SMARTDIR SMARTSHAPE::slur_direction() const {

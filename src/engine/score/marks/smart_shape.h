@@ -157,19 +157,20 @@ struct SMARTSHAPE : SMARTSHAPE_DATA {
     // ---- what it is
 
     bool has(SmartShapeFlag flag) const { return (flags & flag) != 0; }
+    bool has(ShapeKindTrait trait) const { return GetShapeKind(preset()).has(trait); }
     bool is_hidden() const { return (properties & kShapeHidden) != 0; }
     PRESET_SMART_SHAPE preset() const {
         return has(kPresetShape) ? PRESET_SMART_SHAPE(kind) : kNoPresetShape;
     }
     SMARTSHAPE_TYPE GetSmartShapeType() const;
-    bool IsSmartShapeSlur() const { return GetShapeKind(preset()).has(kKindIsSlur); }
-    bool IsSmartShapeLine() const { return GetShapeKind(preset()).has(kKindIsLine); }
+    bool IsSmartShapeSlur() const { return has(kKindIsSlur); }
+    bool IsSmartShapeLine() const { return has(kKindIsLine); }
     bool is_dashed_slur() const { return GetShapeKind(preset()).tool == SmartDashedSlurTool; }
     bool is_on_entries() const { return has(kShapeOnEntries); }
     bool is_on_measures() const { return !is_on_entries() && !IsLyricBasedSmartShape(); }
     bool IsEntryBasedSlur() const { return is_on_entries() && IsSmartShapeSlur(); }
     bool IsNoteBasedSmartShape() const { return is_on_entries() && startNote && endNote; }
-    bool IsLyricBasedSmartShape() const { return GetShapeKind(preset()).tool == TTID_Lyric; }
+    bool IsLyricBasedSmartShape() const { return GetShapeKind(preset()).is_of_lyrics(); }
     bool IsLyricAndEntryBased() const { return IsLyricBasedSmartShape() && !endLyric; }
     bool CanForceHorizontal() const;
 
@@ -195,7 +196,7 @@ struct SMARTSHAPE : SMARTSHAPE_DATA {
 
     // ---- its looks
 
-    bool SmartShapeCanFreezeDir() const { return IsEntryBasedSlur() || preset() == kBendHatShape; }
+    bool SmartShapeCanFreezeDir() const { return IsEntryBasedSlur() || has(kKindHasPeak); }
     SMARTDIR GetSmartShapeFreezeDir() const;
     SMARTDIR slur_direction() const;
     void set_slur_direction(SMARTDIR direction);  // which is another kind

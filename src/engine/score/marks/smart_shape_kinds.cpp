@@ -6,20 +6,20 @@
 
 namespace {
 
-constexpr uint16_t kSlur = kKindIsSlur | kKindHangsOnMeasures | kKindHangsOnEntries;
-constexpr uint16_t kHairpin = kKindMayBeHorizontal | kKindHangsOnMeasures;
+constexpr uint16_t kSlur = kKindIsSlur | kKindIsDraggedFreely | kKindHangsOnMeasures | kKindHangsOnEntries;
+constexpr uint16_t kHairpin = kKindIsHairpin | kKindMayBeHorizontal | kKindHangsOnMeasures;
 constexpr uint16_t kSign = kKindStartsHorizontal | kKindHangsOnMeasures;
 constexpr uint16_t kLine = kKindIsLine | kKindMayBeHorizontal | kKindHangsOnMeasures;
 constexpr uint16_t kBracket = kLine | kKindStartsHorizontal;
-constexpr uint16_t kSlide = kKindIsLine | kKindMayBeHorizontal | kKindHasLineStyle | kKindHangsOnNotes;
+constexpr uint16_t kSlide = kKindIsSlide | kKindIsLine | kKindMayBeHorizontal | kKindHangsOnNotes;
 
 constexpr ShapeKind kKinds[] = {
     {SmartSolidSlurTool, kSlur, kShapeBelow},  // 0
     {SmartSolidSlurTool, kSlur, kShapeAbove},
     {SmartDecrescendoTool, kHairpin},
     {SmartCrescendoTool, kHairpin},
-    {Smart8vaBracketTool, kSign, kShapeBelow},
-    {Smart8vaBracketTool, kSign, kShapeAbove},  // 5
+    {Smart8vaBracketTool, kSign, kShapeBelow, -12},
+    {Smart8vaBracketTool, kSign, kShapeAbove, 12},  // 5
     {SmartDashedBracketTool, kBracket, kShapeBelow},
     {SmartDashedBracketTool, kBracket, kShapeAbove},
     {SmartDashedSlurTool, kSlur, kShapeBelow},
@@ -34,16 +34,18 @@ constexpr ShapeKind kKinds[] = {
     {SmartTrillNoTextTool, kSign},
     {SmartSolidDoubleBracketTool, kBracket, kShapeAbove},
     {SmartSolidDoubleBracketTool, kBracket, kShapeBelow},
-    {Smart15maBracketTool, kSign, kShapeBelow},  // 20
-    {Smart15maBracketTool, kSign, kShapeAbove},
+    {Smart15maBracketTool, kSign, kShapeBelow, -24},  // 20
+    {Smart15maBracketTool, kSign, kShapeAbove, 24},
     {SmartDashedDoubleBracketTool, kBracket, kShapeAbove},
     {SmartDashedDoubleBracketTool, kBracket, kShapeBelow},
     {},
-    {SmartGlissandoTool, kSlide | kKindHangsOnMeasures},  // 25
-    {SmartTabSlideTool, kSlide},
-    {SmartTabBendAngleTool, kKindHangsOnMeasures | kKindHangsOnEntries},
-    {SmartTabBendCurveTool, kKindHasLineStyle | kKindHangsOnMeasures | kKindHangsOnNotes},
-    {SmartCustomLineTool, kLine | kKindHasLineStyle},
+    {SmartGlissandoTool, kSlide | kKindIsDraggedFreely | kKindHangsOnMeasures, kShapeAutomatic, 0,  // 25
+     &gSSLineStyleCmp_Glissando},
+    {SmartTabSlideTool, kSlide, kShapeAutomatic, 0, &gSSLineStyleCmp_TabSlide},
+    {SmartTabBendAngleTool, kKindIsBend | kKindHasPeak | kKindHangsOnMeasures | kKindHangsOnEntries},
+    {SmartTabBendCurveTool, kKindIsBend | kKindBendsNote | kKindHangsOnMeasures | kKindHangsOnNotes,
+     kShapeAutomatic, 0, &gSSLineStyleCmp_TabBendCurve},
+    {SmartCustomLineTool, kLine, kShapeAutomatic, 0, &gSSLineStyleCmp_Custom},
     {TTID_None, kBracket, kShapeBelow},  // 30
     {TTID_None, kBracket, kShapeAbove},
     {TTID_None, kBracket, kShapeBelow},
@@ -53,7 +55,7 @@ constexpr ShapeKind kKinds[] = {
     {TTID_None, kBracket},
     {TTID_None, kBracket},
     {TTID_Lyric, kSign | kKindIsLine},
-    {TTID_Lyric, kBracket},
+    {TTID_Lyric, kBracket | kKindIsWordExtension},
 };
 static_assert(std::size(kKinds) == kWordExtensionShape + 1);
 

@@ -22,18 +22,27 @@ enum ShapeKindTrait : uint16_t {
     kKindIsLine = 0x0002,
     kKindMayBeHorizontal = 0x0004,
     kKindStartsHorizontal = 0x0008,
-    kKindHasLineStyle = 0x0010,
+    kKindIsDraggedFreely = 0x0010,  // its ends aren't held on one axis
     kKindHangsOnMeasures = 0x0020,
     kKindHangsOnEntries = 0x0040,
     kKindHangsOnNotes = 0x0080,
+    kKindIsHairpin = 0x0100,
+    kKindIsSlide = 0x0200,
+    kKindIsBend = 0x0400,
+    kKindHasPeak = 0x0800,    // a person says whether it points up or down
+    kKindBendsNote = 0x1000,  // its last one, which looks different for it
+    kKindIsWordExtension = 0x2000,
 };
 
 struct ShapeKind {
     TMXTOOLID tool = TTID_None;
     uint16_t traits = kKindHangsOnMeasures;
     SMARTDIR direction = kShapeAutomatic;
+    int16_t semitones = 0;               // that the notes along it sound higher than written
+    const uint16_t* newStyle = nullptr;  // the option with the line style of new ones; null: it has none
 
     bool has(ShapeKindTrait trait) const { return (traits & trait) != 0; }
+    bool is_of_lyrics() const { return tool == TTID_Lyric; }
 };
 // A kind that we don't know has no tool, and hangs on measures.
 const ShapeKind& GetShapeKind(PRESET_SMART_SHAPE kind);

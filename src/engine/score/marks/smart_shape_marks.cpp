@@ -154,7 +154,7 @@ void MoveNoteSmartShapes(int32_t entry, const MOVE_NOTE_DETAILS_TABLE& moves) {
 GuitarBend FindGuitarBendTo(int32_t entry) {
     for (const uint16_t number : LoadSmartShapeEntryMarks(entry)) {
         const SMARTSHAPE shape(number);
-        if (shape.preset() != kBendCurveShape || shape.end.point.position != entry) continue;
+        if (!shape.has(kKindBendsNote) || shape.end.point.position != entry) continue;
         const int rise = shape.GetEntryEndPt().GetPitch() - shape.GetEntryStartPt().GetPitch();
         if (rise) return rise > 0 ? kBendUp : kBendDown;
     }
