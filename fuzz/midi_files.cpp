@@ -1,4 +1,5 @@
 #include "app/documents/asks.h"
+#include "engine/transcription/midi_files/track_map_file.h"
 #include "engine/utility/files/file_object.h"
 #include "fuzz/use.h"
 #include "support/score_picture.h"
@@ -19,6 +20,18 @@ static Inputs midi_files() {
     return files;
 }
 
-const Readers kReaders{{"midi-files", open_midi_file, midi_files}};
+static void read_track_map(Bytes input, unsigned) {
+    ORVENAFILE file(write_file("map", input));
+    ReadTrackMap(file);
+}
+
+static Inputs track_maps() {
+    ORVENAFILE file(place("map"));
+    WriteTrackMap(file, TrackSlots(2));
+    return {{"two", bytes_of(file.GetFullPath())}};
+}
+
+const Readers kReaders{{"midi-files", open_midi_file, midi_files},
+                       {"track-maps", read_track_map, track_maps}};
 
 }  // namespace fuzz

@@ -1,7 +1,6 @@
 #include "app/setup/score/new_score.h"
 
 #include "app/setup/score/catalogue.h"
-#include "app/setup/worksheets/worksheet_data.h"
 #include "fuzz/use.h"
 #include "support/score_text.h"
 
@@ -25,13 +24,6 @@ static Inputs instruments() {
              "[INS:Guitar]\nName=Guitar\nFretInst=Guitar\nStaffType=tab\n"}};
 }
 
-static void read_worksheet(Bytes input, unsigned) { ConvertXMLToWorksheetsData(input); }
-
-static Inputs worksheets() {
-    return {{"choice", "<question>Which?</question><type>M</type><answer0>F</answer0><answer1>D</answer1>"}};
-}
-
-const Readers kReaders{{"instruments", read_instruments, instruments},
-                       {"worksheets", read_worksheet, worksheets}};
+const Readers kReaders{{"instruments", read_instruments, instruments}};
 
 }  // namespace fuzz
