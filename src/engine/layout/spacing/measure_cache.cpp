@@ -152,7 +152,8 @@ bool MeasureCache::update(uint16_t list) {
         for (int16_t m = std::max(marked, next); m < end; ++m) {
             const MEASMETRICS before = measures_[size_t(m)];
             const bool other_signs = measure(staves, m);
-            changed |= !equal(before, measures_[size_t(m)]);
+            // Where staves have sizes of their own, a sign can be the widest that isn't so here.
+            changed |= other_signs || !equal(before, measures_[size_t(m)]);
             next = int16_t(m + 1);
             if (!other_signs) break;
         }
