@@ -1,5 +1,7 @@
 #include "platform/clock_thread.h"
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -7,9 +9,23 @@
 
 namespace platform {
 
-int64_t monotonic_ms() {
+namespace {
+
+std::atomic<int64_t> ms_held_back = 0, latest_ms = INT64_MAX;
+
+int64_t real_ms() {
     using namespace std::chrono;
     return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+int64_t monotonic_ms() { return std::min<int64_t>(real_ms() - ms_held_back, latest_ms); }
+
+void let_clock_run_until(int64_t ms) {
+    const int64_t real = real_ms();  // read first, so that the clock never goes back
+    ms_held_back = real - monotonic_ms();
+    latest_ms = ms;
 }
 
 struct ClockThread::Inside {
@@ -26,11 +42,15 @@ struct ClockThread::Inside {
     bool sleep_until(std::optional<int64_t> time) {
         std::unique_lock lock(mutex);
         const auto called = [this] { return woken || ending; };
+        using std::chrono::milliseconds;
         if (time)
-            changed.wait_until(lock, std::chrono::steady_clock::time_point(std::chrono::milliseconds(*time)),
-                               called);
+            changed.wait_until(
+                lock, std::chrono::steady_clock::time_point(milliseconds(*time + ms_held_back)), called);
         else
             changed.wait(lock, called);
+        // The clock may have been held back meanwhile.
+        while (time && monotonic_ms() < *time && !changed.wait_for(lock, milliseconds(1), called)) {
+        }
         woken = false;
         return !ending;
     }

@@ -9,6 +9,8 @@ namespace platform {
 
 // Whole ms on a clock that never jumps.
 int64_t monotonic_ms();
+// Tests hold it back: it goes on from where it is, but only to this moment.
+void let_clock_run_until(int64_t ms);
 
 // A thread for work that must be done on time, however busy the event loop is. It reaches the main thread
 // only by `post`.

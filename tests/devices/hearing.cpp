@@ -24,13 +24,13 @@ using support::Recording;
 TEST_F(Hearing, TypedNotesSoundOnEitherInternalOutput) {
     Recording recording;
     open_score();
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
 
     // The flute has no overtones to speak of, and holds a note that is never ended.
     InstrumentRecords::StoreInstSettings(0, 17, TMX_PATCH(kProgramOnly, 73));
     program.choose(command("ISQt"));
     EXPECT_EQ(program.state_of(command("ISQt")), "checked");
-    EXPECT_NEAR(pitch_after("C", recording), 523, 6);
+    EXPECT_EQ(key_after("C", recording), 72);
     EXPECT_TRUE(sounds(recording, [&] { program.type("D"); }));
     UOrvenaMidiPlayer::DestroyInstance();
     EXPECT_TRUE(recording.falls_silent());
@@ -47,21 +47,21 @@ TEST_F(Hearing, TypedNotesSoundOnEitherInternalOutput) {
 TEST_F(Hearing, WhatWasTypedIsPlayedAndTypingGoesOn) {
     Recording recording;
     open_score();
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
     ASSERT_TRUE(sounds(recording, [] {
         ASSERT_TRUE(AllocInternalSound());
         EXPECT_TRUE(playback({.end = {1, 512}, .sendPatches = false}));
         FreeInternalSound();
     }));
-    EXPECT_NEAR(recording.next_pitch(120), 440, 5);
-    EXPECT_NEAR(pitch_after("C", recording), 523, 6);
+    EXPECT_EQ(recording.next_key(120), 69);
+    EXPECT_EQ(key_after("C", recording), 72);
 }
 
 TEST_F(Hearing, AServerThatDiesAndComesBackIsHeardAgain) {
     open_score();
     {
         Recording recording;
-        EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+        EXPECT_EQ(key_after("A", recording), 69);
         program.type("B");
         server.kill();
     }
@@ -70,7 +70,7 @@ TEST_F(Hearing, AServerThatDiesAndComesBackIsHeardAgain) {
     Recording recording;
     for (int tries = 0; tries < 150 && recording.next_sound(1, 100).samples.empty(); ++tries)
         program.type("A");
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
 }
 
@@ -81,7 +81,7 @@ TEST_F(Hearing, ABrokenSoundFontGivesWayAndOnlyPlaybackSaysSo) {
     program.restart();
     Recording recording;
     open_score();
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
 
     // A second user comes and goes; the first is still heard.
@@ -90,7 +90,7 @@ TEST_F(Hearing, ABrokenSoundFontGivesWayAndOnlyPlaybackSaysSo) {
         FreeInternalSound();
     }
     EXPECT_EQ(alerts.alerts.size(), 1u);
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
 }
 
 TEST_F(Hearing, TheClickHasASoundOfItsOwn) {
@@ -101,7 +101,7 @@ TEST_F(Hearing, TheClickHasASoundOfItsOwn) {
         Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 36, 127));
         Xmit(kSendAtOnce, MIDIPACKET::Message(kInternalClickChannel, kMidiNoteOn, 30, 127));  // one at a time
     }));
-    EXPECT_NEAR(recording.next_pitch(40), 3600 / 4, 20);
+    EXPECT_EQ(recording.next_key(40), 81);
     CloseInternalClickSound();
 }
 

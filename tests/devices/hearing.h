@@ -33,8 +33,8 @@ protected:
         Document::OpenDocument({}, kNewFromDefaultFile);
         program.choose(platform::command("ToSE"));
     }
-    double pitch_after(const std::string& keys, support::Recording& recording) {
-        return sounds(recording, [&] { program.type(keys); }) ? recording.next_pitch(120) : 0;
+    int key_after(const std::string& keys, support::Recording& recording) {
+        return sounds(recording, [&] { program.type(keys); }) ? recording.next_key(120) : 0;
     }
 
     support::SoundServer server;

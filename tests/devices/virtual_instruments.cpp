@@ -53,7 +53,7 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
     support::Recording recording;
     open_score_on(35);
     EXPECT_FALSE(host().SetTargetUnit(3, 12345));
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);  // by the internal sound
+    EXPECT_EQ(key_after("A", recording), 69);  // by the internal sound
 
     ASSERT_TRUE(host().SetTargetUnit(3, id_of("MDA DX10")));
     EXPECT_TRUE(CanPopEditWindowByVirtualChannel(35));
@@ -84,7 +84,7 @@ TEST_F(VirtualInstruments, WhatAPersonSetsIsKeptInTheDocument) {
     TamsorUndo();
     EXPECT_EQ(setting_of(3, "Octave").value(), higher);
     host().CloseAllVirtualInstrumentEditWindows();
-    EXPECT_NEAR(pitch_after("A", recording), 880, 20);
+    EXPECT_EQ(key_after("A", recording), 81);
 }
 
 TEST_F(VirtualInstruments, ADocumentOpensWithTheSoundItWasSavedWith) {
@@ -116,13 +116,13 @@ TEST_F(VirtualInstruments, ADocumentOpensWithTheSoundItWasSavedWith) {
     EXPECT_EQ(host().GetPreset(3), preset);
     EXPECT_TRUE(host().device().uses_reverb);
     support::Recording recording;
-    EXPECT_NEAR(pitch_after("A", recording), 880, 20);  // the room answers
+    EXPECT_EQ(key_after("A", recording), 81);  // the room answers
     // The banks that stay empty keep their presets, and the internal sound plays them.
     EXPECT_EQ(host().GetBankInfo(1).plug_in, 0u);
     EXPECT_EQ(LoadBankPreset(1), missing);
     EXPECT_EQ(LoadBankPreset(2), "<?xml version=\"1.0\"?><plist/>");
     InstrumentRecords::StoreInstSettings(0, 3, TMX_PATCH(kProgramOnly, 0));
-    EXPECT_NEAR(pitch_after("A", recording), 440, 5);
+    EXPECT_EQ(key_after("A", recording), 69);
     EXPECT_THAT(alerts.alerts, testing::IsEmpty());
 }
 
@@ -164,7 +164,7 @@ TEST_F(VirtualInstruments, AudioClipsPlayWithTheMusic) {
     ASSERT_TRUE(AllocInternalSound());
     EXPECT_TRUE(playback({.end = {2, 0}, .sendPatches = false}));
     FreeInternalSound();
-    EXPECT_NEAR(recording.next_pitch(120), 660, 5);
+    EXPECT_EQ(recording.next_key(120), 76);
 }
 
 }  // namespace

@@ -53,6 +53,7 @@
 #include "platform/robot.h"
 #include "platform/windows/windows.h"
 #include "support/edit_checks.h"
+#include "support/patient_clock.h"
 #include "support/performance.h"
 
 using namespace testing;
@@ -137,6 +138,7 @@ protected:
     std::optional<MIDIPACKET> start_signal;
     uint16_t end_modifiers = 0;
 
+    const support::PatientClock clock;
     Ear* ear = new Ear;
     MIDI_IN_DEV* keyboard;
 

@@ -35,6 +35,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/menus.h"
 #include "platform/windows/windows.h"
+#include "support/patient_clock.h"
 #include "support/program.h"
 #include "support/score_text.h"
 
@@ -125,6 +126,7 @@ protected:
         platform::run_waiting();
     }
 
+    const support::PatientClock clock;
     support::Program program;
     platform::AlertRecorder alerts;
     ChannelEar* ear = new ChannelEar;

@@ -19,6 +19,7 @@
 #include "platform/robot.h"
 #include "platform/windows/look.h"
 #include "platform/windows/windows.h"
+#include "support/patient_clock.h"
 #include "support/program.h"
 #include "support/score_text.h"
 
@@ -48,6 +49,7 @@ protected:
     }
 
     const StWholeEdition whole;
+    const support::PatientClock clock;
     support::Program program;
 };
 

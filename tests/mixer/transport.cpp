@@ -45,6 +45,7 @@
 #include "platform/windows/alerts.h"
 #include "platform/windows/look.h"
 #include "platform/windows/windows.h"
+#include "support/patient_clock.h"
 #include "support/performance.h"
 #include "support/program.h"
 #include "support/score_text.h"
@@ -126,6 +127,7 @@ protected:
     static constexpr const char* kScale = "1/4 | | | | |\ntreble: 4c5 | 4d5 | 4e5 | 4f5 | 4g5 | 4a5";
     static constexpr const char* kRepeated = "1/4 |: | :|\ntreble: 4c5 | 4d5 | 4e5 | 4f5";
 
+    const support::PatientClock clock;
     support::Program program;
     platform::AlertRecorder alerts;
     KeyEar* ear = new KeyEar;

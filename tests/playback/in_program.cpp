@@ -27,6 +27,7 @@
 #include "platform/event_loop.h"
 #include "platform/robot.h"
 #include "platform/windows/alerts.h"
+#include "support/patient_clock.h"
 #include "support/performance.h"
 #include "support/program.h"
 #include "support/score_text.h"
@@ -90,6 +91,7 @@ protected:
         return support::notes_text(notes);
     }
 
+    const support::PatientClock clock;
     support::Program program;
     Ear* ear = new Ear;
     MIDI_IN_DEV* keyboard;

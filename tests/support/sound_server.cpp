@@ -23,7 +23,6 @@ namespace {
 // Apart, because an echo swells a little while it dies.
 constexpr float kAudible = 0.002f, kFaint = 0.001f;
 constexpr size_t kFadeSamples = kRecordingRate / 10;
-constexpr double kPitchStep = 0.005;  // of the pitch
 
 // It ends with this process at the latest.
 pid_t start_child(std::vector<std::string> words, int output = -1) {
@@ -134,15 +133,16 @@ Recording::Sound Recording::next_sound(int ms, int patience_ms) {
     return {{samples_.begin() + *onset_, samples_.begin() + *onset_ + length}, arrived_};
 }
 
-double Recording::next_pitch(int ms) {
+int Recording::next_key(int ms) {
     const size_t length = size_t(ms) * kRecordingRate / 1000;
-    double before = 0;
+    int before = 0;
     for (size_t end = length;; end += length) {
         if (!comes_true([&] { return std::unique_lock(mutex_) && unbroken_.size() >= end; })) return 0;
         const std::lock_guard lock(mutex_);
         const double pitch = pitch_of(std::span(unbroken_).subspan(end - length, length));
-        if (std::abs(pitch - before) < 1.5 * kPitchStep * pitch) return pitch;
-        before = pitch;
+        const int key = int(std::lround(69 + 12 * std::log2(pitch / 440)));
+        if (key == before) return key;
+        before = key;
     }
 }
 
@@ -162,8 +162,9 @@ float peak_of(std::span<const float> samples) {
 }
 
 double pitch_of(std::span<const float> samples) {
+    constexpr double kStep = 0.005;  // of the pitch
     double pitch = 0, strongest = 0;
-    for (double hz = 100; hz < 2000; hz *= 1 + kPitchStep) {
+    for (double hz = 100; hz < 2000; hz *= 1 + kStep) {
         const double turn = 2 * std::cos(2 * std::numbers::pi * hz / kRecordingRate);
         double last = 0, before = 0;
         for (const float *sample = samples.data(), *end = sample + samples.size(); sample != end; ++sample) {

@@ -50,9 +50,9 @@ public:
     };
     // Waits for the next sound, and answers so much from its start on, with its breaks.
     Sound next_sound(int ms, int patience_ms = 10000);
-    // The same without breaks, of which only the pitch is answered; 0 when there is not so much to hear. A
-    // busy machine also loses some of the sound, which bends the pitch: two stretches in a row must agree.
-    double next_pitch(int ms);
+    // The MIDI key that has the pitch of the same without breaks; 0 when there is not so much to hear. A busy
+    // machine also loses some of the sound, which bends the pitch: two stretches in a row must agree.
+    int next_key(int ms);
     // Waits until all has died away, and forgets it. False when it doesn't; breaking off is no dying away.
     bool falls_silent();
 

@@ -5,6 +5,7 @@
 #include "app/devices/midi/system_choice.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "engine/score/pitch/string_channels.h"
+#include "platform/clock_thread.h"
 #include "support/midi_keyboard.h"
 #include "support/records.h"
 #include "tools/simple_entry_test.h"
@@ -32,8 +33,11 @@ protected:
                      MIDIPACKET::Message(int16_t(channel), kMidiNoteOn, uint8_t(key), velocity, start + ms),
                      false);
         }
-        support::let_tool_listen();  // to the keys,
-        support::let_tool_listen();  // and that no more belong to the last chord
+        support::let_tool_listen();
+        // A moment later no more keys can belong to the last chord.
+        for (const int64_t heard = platform::monotonic_ms(); platform::monotonic_ms() == heard;)
+            platform::run_waiting();
+        support::let_tool_listen();
     }
 };
 
