@@ -95,6 +95,11 @@ bool DeleteAllDocumentRecords() {
     return store;
 }
 
+void DeleteStore(int16_t document) {
+    const StCurrentDocument deleted(document);
+    if (DeleteAllDocumentRecords()) documents[document].reset();
+}
+
 EDIRTYFLAG GetCurrentOrvenaDocumentDirtyFlag() {
     const eDocRec* store = FindCurrentStore();
     return store ? store->dirty : kDocumentClean;

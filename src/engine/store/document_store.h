@@ -76,3 +76,5 @@ int CountStores();  // above the highest document number
 
 // Deletes everything the current document holds, its undo history too; nothing is logged.
 bool DeleteAllDocumentRecords();
+// The same for a document that is no longer open, or not yet: its tables and its dirty flag go, too.
+void DeleteStore(int16_t document);

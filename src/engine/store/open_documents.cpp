@@ -44,12 +44,6 @@ int16_t leave_current() {
     return document;
 }
 
-void empty(int16_t document) {
-    const StCurrentDocument emptied(document);
-    DeleteAllDocumentRecords();
-    if (eDocRec* store = FindCurrentStore()) store->dirty = kDocumentClean;
-}
-
 }  // namespace
 
 bool ORVENA_DOCUMENT::GetOrvenaDocumentRecord(int16_t document) {
@@ -67,7 +61,7 @@ int16_t NewOrvenaDocument() {
     leave_current();
     const auto document = static_cast<int16_t>(open_documents.size());
     open_documents.emplace_back(std::in_place);
-    empty(document);
+    DeleteStore(document);
     CurrOrvenaDocClass::CurrentOrvenaDocument = document;
     ResetGlobals();
     return document;
@@ -95,13 +89,12 @@ StReadingDocument::StReadingDocument()
     : before_(std::exchange(being_read, CurrOrvenaDocClass::CurrentOrvenaDocument)) {}
 StReadingDocument::~StReadingDocument() {
     being_read = before_;
-    const StCurrentDocument keeper(kWaitingOptions);
-    DeleteAllDocumentRecords();
+    DeleteStore(kWaitingOptions);
 }
 
 void CloseOrvenaDocument(int16_t document) {
     if (!find(document)) return;
-    empty(document);
+    DeleteStore(document);
     open_documents[static_cast<size_t>(document)].reset();
     if (document == CurrOrvenaDocClass::CurrentOrvenaDocument) CurrOrvenaDocClass::CurrentOrvenaDocument = 0;
 }
