@@ -34,10 +34,8 @@ public:
     bool notify(QObject* target, QEvent* event) override {
         try {
             return deliver(target, event);
-        } catch (const std::exception& error) {
-            report_failure(error.what(), event->type() == QEvent::Paint);
         } catch (...) {
-            report_failure({}, event->type() == QEvent::Paint);
+            report_failure(event->type() == QEvent::Paint);
         }
         return true;
     }

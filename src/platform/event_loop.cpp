@@ -15,8 +15,8 @@
 #include "platform/asks.h"
 #include "platform/event_inside.h"
 #include "platform/event_loop_inside.h"
+#include "platform/refusal.h"
 #include "platform/texts.h"
-#include "platform/windows/alerts.h"
 #include "platform/windows/busy_cursor.h"
 
 namespace platform {
@@ -80,17 +80,32 @@ bool filter_takes(const Event& event) {
     return inside_our_loop() && *innermost->filter && (*innermost->filter)(event);
 }
 
-void report_failure(const std::string& what, bool painting) {
+// What the exception at hand tells a person.
+static Alert failure_alert(bool taken_back) {
     constexpr int32_t kTakenBackAlert = 29100, kNotDoneAlert = 29201;
-    const int32_t number = RollBackOpenEdits() ? kTakenBackAlert : kNotDoneAlert;
+    const int32_t number = taken_back ? kTakenBackAlert : kNotDoneAlert;
+    try {
+        throw;
+    } catch (const Refusal& refusal) {
+        return refusal.alert;
+    } catch (const std::exception& error) {
+        return alert(number, {std::string(error.what())});
+    } catch (...) {
+        return alert(number, {std::string()});
+    }
+}
+
+void report_failure(bool painting) {
+    const Alert failure = failure_alert(RollBackOpenEdits());
+    const std::string what = failure.text + failure.explanation;
     // Painting that fails will fail again as soon as the alert is gone: that is told once.
     static std::string telling, told_of_painting;
     if (what == telling || (painting && what == told_of_painting)) return;
     telling = what;
     if (painting) told_of_painting = what;
     // From the loop, since a handler for painting must not open a window.
-    post([what, number] {
-        show_alert(alert(number, {what}));
+    post([failure] {
+        show_alert(failure);
         telling.clear();
     });
 }
@@ -98,10 +113,8 @@ void report_failure(const std::string& what, bool painting) {
 void guarded(const std::function<void()>& call) {
     try {
         call();
-    } catch (const std::exception& error) {
-        report_failure(error.what());
     } catch (...) {
-        report_failure({});
+        report_failure();
     }
 }
 

@@ -2,8 +2,6 @@
 
 // For the platform room alone: how the application object feeds the event loop.
 
-#include <string>
-
 class QEvent;
 class QObject;
 
@@ -17,8 +15,8 @@ bool wait_for_end_of_loop(QObject& target, const QEvent& event);
 // Whether the filter of the running loop keeps the event for itself.
 bool filter_takes(const Event& event);
 
-// An exception left a handler: rolls back the open edits and tells the person.
-void report_failure(const std::string& what, bool painting = false);
+// An exception left a handler, and is caught here: rolls back the open edits and tells the person.
+void report_failure(bool painting = false);
 
 int run_main_loop();
 

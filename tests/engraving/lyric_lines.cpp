@@ -12,8 +12,11 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
+#include "platform/event_loop.h"
+#include "platform/windows/alerts.h"
 #include "support/records.h"
 
 namespace {
@@ -137,6 +140,19 @@ TEST(LyricLines, StayWhenAPartWithoutTheirStaffIsEdited) {
     INSTUSED{.staff = 2, .separation = 0}.Save(kScoreStaves, -1, false);
     EXPECT_FALSE(UpdateHyphensAndWordExtensions(true, true, 0, true));
     EXPECT_EQ(lines(), "1.1-1.2");
+}
+
+TEST(LyricLines, ThatFindNoRoomAreToldOfOnce) {
+    const support::Score score("4/4\ntreble: 4c5 4d5 2e5\nverse 1: a- men so");
+    ASSERT_TRUE(DeleteHyphensAndWordExtensions(true, true, 0));
+    for (int number = 1; number <= UINT16_MAX; ++number)
+        SaveOther(kSmartShapeTag, uint16_t(number), 0, nullptr);
+    const platform::AlertRecorder told;
+    for (int edit = 0; edit < 3; ++edit) UpdateLyricLines({1}, 1, 1), platform::run_waiting();
+    EXPECT_EQ(told.alerts.size(), 1u);
+    DeleteOthersMultiple(kSmartShapeTag, 9);
+    UpdateLyricLines({1}, 1, 1);
+    EXPECT_EQ(SMARTSHAPE(9).preset(), kLyricHyphenShape);
 }
 
 TEST(LyricLines, GoOnInTheNextSystemOnTheLineOfTheirVerse) {

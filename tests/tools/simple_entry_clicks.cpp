@@ -23,10 +23,13 @@
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
 #include "engine/score/entries/tie_alterations.h"
+#include "engine/store/tables/others.h"
+#include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
+#include "platform/windows/alerts.h"
 #include "platform/windows/menus.h"
 #include "support/records.h"
 #include "tools/simple_entry_test.h"
@@ -66,6 +69,33 @@ TEST_F(SimpleEntryClicks, ARefusedOneIsExplainedUntilTheNext) {
     EXPECT_THAT(GetMessage(), testing::HasSubstr("no room"));
     act("2:e5");
     EXPECT_THAT(GetMessage(), testing::StartsWith("Half Note"));
+}
+
+TEST_F(SimpleEntryClicks, AFullScoreIsExplainedAndStaysAsItIs) {
+    open("4/4 C | |\ntreble: 1c5 | | 1c5");
+    {
+        const StUndoOff off;
+        for (uint16_t frame = 3; frame < kOptionsCmper; ++frame) SaveOther(kFrameTag, frame, 0, nullptr);
+    }
+    const std::string before = support::all_records();
+    const AlertRecorder recorder;
+    for (const char* refused : {"quarter 2:e5", "C", "D"}) {
+        act(refused);
+        EXPECT_THAT(GetMessage(), testing::StartsWith("The score is full.")) << refused;
+    }
+    EXPECT_TRUE(support::all_records() == before);
+    act("sharp 1.1:c5");
+    EXPECT_THAT(music(), testing::StartsWith("1c#5"));
+    EXPECT_TRUE(recorder.alerts.empty());
+
+    guarded([] {
+        EditedFrame empty(1, 2);
+        empty.InsertRest(0, 1024);
+        empty.Save();
+    });
+    run_waiting();
+    ASSERT_EQ(recorder.alerts.size(), 1u);
+    EXPECT_EQ(recorder.alerts[0].text, "The score is full.");
 }
 
 TEST_F(SimpleEntryClicks, AGhostShowsWhatAClickWouldEnter) {

@@ -27,6 +27,7 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/exceptions.h"
 #include "engine/utility/message_box.h"
+#include "platform/refusal.h"
 
 namespace clips {
 namespace {
@@ -267,8 +268,10 @@ bool paste_and_show(const LIBFILE& file, const PASTE_MULTIPLE_DATA& data, TMXREG
         is_done = !error && paste_as_one_step(clip, data, region, merge, switches, undo_name);
     } catch (const PasteFailure& failure) {
         error = failure.error;
+    } catch (const platform::Refusal&) {
+        error = PasteFailure::kNoRoom;  // for a frame
     } catch (const KCException&) {
-        error = PasteFailure::kNoRoom;  // for a frame or an entry
+        error = PasteFailure::kNoRoom;  // for an entry
     }
     SetTamsorScrollRange();
     notices::times_settled(false);

@@ -154,6 +154,7 @@ void EnterAt(const MouseTarget& target, bool shift) {
         SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
     SimpleClearSelection(kKeepAsLast);
     SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
+    caret.SetCaretLocation(staff, measure, 0);  // keys go on there even when a full score refuses the click
     caret.SetHideCaret(true);
 
     Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);

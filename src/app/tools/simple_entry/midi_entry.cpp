@@ -4,6 +4,7 @@
 #include "app/tools/simple_entry/asks.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/entering.h"
+#include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/selected_entry.h"
 #include "app/tools/simple_entry/view_state.h"
@@ -34,7 +35,7 @@ void EnterPlayedChord(const PlayedChord& chord) {
         if (const TENTRY* selected = frame.entry(frame.IndexOf(TENTRY::selEntNum)))
             caret.SetCaretLocation(frame.staff, frame.measure, selected->elldur);
     }
-    CreateSimpleEntry(chord);
+    ActUnlessRefused([&] { return CreateSimpleEntry(chord); });
     caret.SetHideCaret(false);
 }
 

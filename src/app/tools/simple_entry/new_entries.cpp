@@ -7,12 +7,14 @@
 #include "app/shell/message_bar.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/options.h"
+#include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/score/pitch/played_chords.h"
 #include "engine/score/pitch/string_channels.h"
+#include "platform/refusal.h"
 
 namespace {
 
@@ -125,3 +127,14 @@ bool CheckSimpleDuration(const EditedFrame& frame, ODU added) {
 }
 
 void TellThereIsNoRoom() { HardMessage(platform::text_id(1600, 22)); }
+
+bool ActUnlessRefused(const std::function<bool()>& act) try {
+    return act();
+} catch (const platform::Refusal& refusal) {
+    HardMessage(refusal.alert.text + " " + refusal.alert.explanation);
+    platform::beep();
+    ValidateSimpleSelection();
+    simple_entry::caret.ValidateCaretPosition();
+    if (!HasSimpleSelection()) simple_entry::caret.SetHideCaret(false);
+    return true;
+}

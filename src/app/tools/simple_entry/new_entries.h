@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "app/tools/simple_entry/caret.h"
@@ -32,3 +33,5 @@ ODU FrontFillWithRests(EditedFrame& frame, ODU position);
 bool CheckSimpleDuration(const EditedFrame& frame, ODU added);
 // In the message bar, until the next key or click.
 void TellThereIsNoRoom();
+// Runs what a key or a click does. That a score is full is told there, too: alerts at each key would disturb.
+bool ActUnlessRefused(const std::function<bool()>& act);

@@ -16,6 +16,7 @@
 #include "app/tools/simple_entry/midi_entry.h"
 #include "app/tools/simple_entry/mouse.h"
 #include "app/tools/simple_entry/navigation.h"
+#include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/view_state.h"
@@ -42,7 +43,7 @@ bool Act(const auto& action) {
     const StSimpleAction scope;
     EnterPlayedNotes(true);
     gSimpleToolState.ShowHint();
-    return action();
+    return ActUnlessRefused(action);
 }
 
 bool Run(uint32_t command) {

@@ -48,14 +48,13 @@ std::vector<LyricLine> wanted_on(int16_t staff) {
     return lines;
 }
 
-// Once, when the edit is over.
+// Each edit looks for the lines that are missing: a person is told once, and again only after there was room.
+int16_t full_document = 0;
+
 void tell_no_room_for_lines() {
-    static bool waiting = false;
-    if (std::exchange(waiting, true)) return;
-    platform::post([] {
-        TmxMessageBox(nullptr, kOkBox | kCautionSign, text_id(10109, 3));
-        waiting = false;
-    });
+    const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
+    if (std::exchange(full_document, document) == document) return;
+    platform::post([] { TmxMessageBox(nullptr, kOkBox | kCautionSign, text_id(10109, 3)); });
 }
 
 // Makes the lines of some kinds those that are wanted.
@@ -105,6 +104,7 @@ public:
             tell_no_room_for_lines();
             break;
         }
+        if (full_document && SMARTSHAPE::NewSmartShapeNum()) full_document = 0;
         bool changed = !unwanted_.empty() || !missing_.empty();
         for (const auto& [syllable, held] : held_) changed |= mark_held(syllable, held);
         return changed;

@@ -16,6 +16,9 @@
 #include "engine/score/time/time_signature.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/exceptions.h"
+#include "platform/refusal.h"
+
+constexpr int32_t kScoreIsFull = 29202;  // the alert
 
 bool LTGRAF::tgf_ENTRY(int32_t previous, int32_t next) {
     if (!entry(0) || !entry(0)->is_valid()) return false;
@@ -74,7 +77,7 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
         int16_t last = 0;
         while (NextEntry(last) >= 0) ++last;
         if (!frame) frame = GetNewOthersCmper(kFrameTag, 1, 65533, true);
-        if (!frame) throw KCException("There is no number left for a frame.");
+        if (!frame) throw platform::Refusal(platform::alert(kScoreIsFull));
         set_positions(measure, 0, true);
         const ODU start = measure == 1 ? std::min(entry(0)->elldur, GetMeasureStart(measure)) : ODU(0);
         save_frame_record(frame, start, entry(0)->entnum, entry(last)->entnum);
