@@ -2,6 +2,7 @@
 
 #include "engine/store/document_store.h"
 #include "engine/store/tables/others.h"
+#include "engine/store/undo/undo_memory.h"
 
 bool RollBackOpenEdits();
 
@@ -66,6 +67,14 @@ TEST_F(History, KnowsWhenTheDocumentIsAsItWasSaved) {
     while (UndoOrvenaEdit()) continue;
     EXPECT_EQ(value(), 4);
     EXPECT_FALSE(is_clean()) << "the step after what was saved is gone";
+}
+
+TEST_F(History, KeepsTheLastStepsHoweverMuchTheyTake) {
+    const size_t bytes = SetMaxUndoBytes(0);
+    for (uint16_t to = 2; to <= 20; ++to) edit(kSomeEdit, to);
+    SetMaxUndoBytes(bytes);
+    while (UndoOrvenaEdit()) continue;
+    EXPECT_EQ(value(), 15);
 }
 
 TEST_F(History, WhatIsChangedWhileUndoIsOffIsNeitherTakenBackNorTakenForSaved) {

@@ -7,12 +7,29 @@
 #include "engine/store/options/options.h"
 #include "engine/store/tags.h"
 #include "engine/store/undo/undo_change_log.h"
+#include "engine/store/undo/undo_memory.h"
 
 namespace {
 
 int32_t max_levels = 100;
 
+// The last few steps stay, whatever they take.
+size_t max_bytes = 250'000'000;
+constexpr int kStepsThatStay = 5;
+
 constexpr uint32_t kNeverSaved = kLastTransaction;
+
+// How many of the oldest ones are too many.
+int steps_over_limits(const std::deque<UndoTransaction>& steps) {
+    const int count = int(steps.size());
+    int excess = max_levels > 0 ? std::max(count - max_levels, 0) : 0;
+    size_t bytes = 0;
+    for (int step = count; step-- > excess;) {
+        bytes += steps[step].changes.figures().bytes;
+        if (bytes > max_bytes && count - step > kStepsThatStay) excess = step + 1;
+    }
+    return excess;
+}
 
 bool undo_is_on() { return UndoSettings::undoEnabled == UndoSettings::kOn; }
 
@@ -20,6 +37,7 @@ bool undo_is_on() { return UndoSettings::undoEnabled == UndoSettings::kOn; }
 
 int32_t SetMaxUndoLevels(int32_t levels) { return std::exchange(max_levels, levels); }
 int32_t GetMaxUndoLevels() { return max_levels; }
+size_t SetMaxUndoBytes(size_t bytes) { return std::exchange(max_bytes, bytes); }
 
 uint32_t UndoTransactionList::StartEdit(int32_t name_id, TMXTOOLID tool, std::vector<uint8_t> tool_data,
                                         std::string name) {
@@ -48,8 +66,8 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     steps_.erase(steps_.begin() + cursor_, steps_.end());
     steps_.push_back(std::move(step));
     ++cursor_;
-    if (max_levels > 0 && cursor_ > max_levels) {
-        drop_oldest(cursor_ - max_levels);
+    if (const int excess = steps_over_limits(steps_)) {
+        drop_oldest(excess);
         truncated_ = true;
     }
     return true;
