@@ -378,12 +378,12 @@ TEST(MetreChanges, TakeAlongWhatBelongsToTheMusic) {
 
 TEST(MetreChanges, CutMeasuresShortBeforeASection) {
     const EditedScore score(
-        "2/4 D |: | | 1. :| 2. | G | | D |\n"
+        "2/4 D |: | | 1. :| 2. | | | G |\n"
         "treble: 2a4 | 2d5 | 2e5 | 2f#5 | 2g5 | 2a5 | 2b5 | 2c#6 | 2d6");
     const std::string before = score.text();
     score.after([] { change_metre(TIMESIG()); });
     EXPECT_EQ(score.text(),
-              "2/4 D |: 4/4 | 2/4 1. : | 2. | 4/4 G | D\n"
+              "2/4 D |: 4/4 | 2/4 1. : | 2. | 4/4 | G\n"
               "treble: 2a4 | 2d5 2e5 | 2f#5 | 2g5 | 2a5 2b5 | 2c#6 2d6");
     // From a single measure, however short, up to the next change.
     TMXREGION all = region(1, 1, 1, 0, 1, kEnd);

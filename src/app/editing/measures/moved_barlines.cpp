@@ -50,11 +50,17 @@ std::set<int16_t> find_fixed_starts(int16_t first, int16_t last) {
     ChangeRepeatTargets([&](int16_t measure, RepeatAction action, int16_t& target) {
         found.insert(int16_t(target + (action == kRepeatByMeasures ? measure : 0)));
     });
+    int16_t ending = 0;
     for (int16_t measure = first; measure <= last; ++measure) {
-        const MSPEC record(measure);
-        if (record.HasForwardRepeatBar() || RepeatEndingStart::Exist(measure) ||
-            has_text_repeat(measure, false) || record.key != MSPEC(int16_t(measure - 1)).key)
+        const MSPEC record(measure), before(int16_t(measure - 1));
+        if (record.HasForwardRepeatBar() || has_text_repeat(measure, false) || record.key != before.key)
             found.insert(measure);
+        if (RepeatEndingStart::Exist(measure)) {
+            found.insert(measure);
+            // An open ending doesn't say how far it goes: as long as the one that it stands for.
+            const int16_t other = std::exchange(ending, measure);
+            if (other && before.HasBackwardRepeatBar()) found.insert(int16_t(2 * measure - other));
+        }
         const bool is_upbeat =
             record.GetTimeSig().CalcTotalDuration() < record.GetShownTimeSig().CalcTotalDuration();
         if (record.flags1 & kClosingBarline || has_text_repeat(measure, true) || is_upbeat)
