@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/settings/fretboards/deleting.h"
 #include "engine/records/tags.h"
 #include "engine/score/chords/chord_keys.h"
 #include "engine/score/chords/every_chord.h"
@@ -67,8 +68,8 @@ TEST_F(Fretboards, ChordsAndTheDefaultFollowStylesThatGo) {
 
     gDefFretStyleID = 3;
     const platform::AlertRecorder person({kNoButtonAnswer, kYesAnswer});
-    EXPECT_FALSE(KCFretStyle::Delete(1, 3, true));
-    EXPECT_TRUE(KCFretStyle::Delete(1, 3, true));
+    EXPECT_FALSE(AskToDeleteFretStyle(1, 3));
+    EXPECT_TRUE(AskToDeleteFretStyle(1, 3));
     EXPECT_THAT(of_chords(&ChordAssign::fretStyle), ElementsAre(2, 2, 1));
     EXPECT_EQ(KCFretStyle(gDefFretStyleID).GetName(), "c");
 }
@@ -111,7 +112,7 @@ TEST_F(Fretboards, ChordsFollowTheirGroups) {
     EXPECT_THAT(of_chords(&ChordAssign::GetFretGroupInci), ElementsAre(2, 1, 0));
     EXPECT_FALSE(unread.SaveFretGroup(1, KCFretGroup::kMostGroups));
 
-    EXPECT_TRUE(KCFretGroup::Delete(1, 1, false));
+    EXPECT_TRUE(KCFretGroup::Delete(1, 1));
     EXPECT_EQ(groups(1), "ccc3 a1 ccc copy3 ");
     EXPECT_THAT(of_chords(&ChordAssign::GetFretGroupInci), ElementsAre(1, 0, 0));
     EXPECT_FALSE(ExistDetail(kFretboardTag, 1, 3 * 16 + 11));

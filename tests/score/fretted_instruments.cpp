@@ -135,8 +135,8 @@ TEST(FrettedInstruments, CloseRanksWhenOneIsDeleted) {
         record.SaveStaffSpec(staff);
     }
     gDefFretInstID = 4;
-    EXPECT_TRUE(KCFretInst::Delete(2, false));
-    EXPECT_FALSE(KCFretInst::Delete(4, false));
+    EXPECT_TRUE(KCFretInst::Delete(2));
+    EXPECT_FALSE(KCFretInst::Delete(4));
     EXPECT_EQ(gDefFretInstID, 3);
     EXPECT_EQ(KCFretInst(3).GetNumStrings(), 4);
     EXPECT_EQ(STAFFSPEC(1).fretInstrument, 1);

@@ -21,6 +21,7 @@
 #include "engine/score/pitch/key.h"
 #include "engine/store/notices.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/event.h"
@@ -289,6 +290,11 @@ uint16_t ChooseChordSuffix(platform::Window* over) {
     SelectionDialog(over, text_id(10200, 2), nullptr, kChordSuffixTag, kAnyShape, nullptr, &suffix, {},
                     nullptr, true);
     return uint16_t(suffix);
+}
+
+uint16_t ChooseOtherChordSuffix(platform::Window* over, const std::string& typed) {
+    const bool wanted = TmxMessageBox(over, kYesNoBox | kCautionSign, text_id(304, 15), typed) == kYesAnswer;
+    return wanted ? ChooseChordSuffix(over) : uint16_t(0);
 }
 
 int16_t SelectStaffExpression(WindowRef parent, int16_t number, bool& text_mode) {

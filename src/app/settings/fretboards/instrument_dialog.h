@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/settings/fretboards/definition_dialog.h"
+#include "app/settings/fretboards/deleting.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/score/pitch/fretted_instruments.h"
 
@@ -24,7 +25,7 @@ private:
     void load(uint16_t of) override;
     void read_fields() override;
     void store(uint16_t as) override;
-    void remove(uint16_t of) override { KCFretInst::Delete(of, true); }
+    void remove(uint16_t of) override { AskToDeleteInstrument(of); }
 
     void ChangeNumStrings(int count);
     void SetStringFocus(int string);

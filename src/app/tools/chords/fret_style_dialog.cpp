@@ -6,6 +6,7 @@
 #include "app/dialogs/items/user_units.h"
 #include "app/settings/choosers/font_dialog.h"
 #include "app/settings/choosers/selection_dialog.h"
+#include "app/settings/fretboards/deleting.h"
 #include "app/shell/current_view.h"
 #include "app/tools/chords/chord_options.h"
 #include "engine/engraving/fretboards/previews.h"
@@ -120,7 +121,7 @@ void KCFretStyleDlg::load(uint16_t of) {
     sample_.ResetOrigin();
 }
 
-void KCFretStyleDlg::remove(uint16_t of) { KCFretStyle::Delete(of, gDefFretStyleID, true); }
+void KCFretStyleDlg::remove(uint16_t of) { AskToDeleteFretStyle(of, gDefFretStyleID); }
 
 void KCFretStyleDlg::LoadMeasurementControls() {
     for (const auto& row : kStyleDistances)

@@ -10,11 +10,9 @@
 #include "engine/score/chords/fret_group.h"
 #include "engine/score/pitch/key.h"
 #include "engine/store/tables/others.h"
-#include "engine/utility/message_box.h"
 
 namespace {
 
-constexpr int32_t kChooseAnotherSuffix = text_id(304, 15);
 constexpr size_t kLongestTypedSuffix = 127;
 constexpr std::string_view kChordBlanks = " \t\n\v\f\r";
 constexpr struct { char typed, stored; } TypeIntoScoreMappings[] = {{'%', '\xBF'}, {'*', '\xF7'}};
@@ -126,10 +124,7 @@ ChordTextResult take_suffix(ChordAssign& chord, const std::string& text, platfor
             chord.suffix = uint16_t(number);
     } else {
         chord.suffix = find_suffix(text);
-        if (!chord.suffix && interactive &&
-            TmxMessageBox(over, kYesNoBox | kCautionSign, kChooseAnotherSuffix, FromDocumentText(text)) ==
-                kYesAnswer)
-            chord.suffix = ChooseChordSuffix(over);
+        if (!chord.suffix && interactive) chord.suffix = ChooseOtherChordSuffix(over, FromDocumentText(text));
         if (!chord.suffix) return kChordSuffixUnknown;
     }
     set_bits(chord.rootWord, kChordShowsSuffix, chord.suffix != 0);

@@ -65,9 +65,10 @@ public:
     static bool Sweep(uint16_t& number, int16_t& index);  // from number 0 on
     static uint16_t LoadGetFretInstID(uint16_t number, int16_t index);
 
-    static void Delete(uint16_t number);  // all
-    // Its chords take the first group. `ask` asks when it is in use.
-    static bool Delete(uint16_t number, int16_t index, bool ask);
+    static void Delete(uint16_t number);                 // all
+    static bool IsUsed(uint16_t number, int16_t index);  // by a chord
+    // Its chords take the first group.
+    static bool Delete(uint16_t number, int16_t index);
     static void SwapIncidents(const ChordAssign& chord, int16_t a, int16_t b);
     static int16_t Duplicate(const ChordAssign& chord, int16_t index);  // the index of the copy, or -1
     // Copies of another number's groups are added to the chord's, as an undoable step.

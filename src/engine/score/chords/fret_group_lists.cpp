@@ -5,12 +5,11 @@
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
-#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
 
-constexpr int32_t kBehindCopiedName = text_id(10245, 4), kDeleteUsedGroup = text_id(10245, 10);
+constexpr int32_t kBehindCopiedName = text_id(10245, 4);
 constexpr int32_t kUndoCopyGroups = text_id(10245, 24);
 
 // With its diagrams: they may be overwritten before it is saved.
@@ -70,15 +69,14 @@ void KCFretGroup::Delete(uint16_t number) {
     SweepDeleteDetails(kFretboardTag, number);
 }
 
-bool KCFretGroup::Delete(uint16_t number, int16_t index, bool ask) {
-    if (!Exist(number, index)) return false;
-    const auto uses = [=](const ChordAssign& chord) {
-        return chord.GetFretGroupNumber() == number && chord.GetFretGroupInci() == index;
-    };
-    if (ask && any_chord(uses) &&
-        TmxMessageBox(nullptr, kYesNoBox | kExclamationSign, kDeleteUsedGroup) != kYesAnswer)
-        return false;
+bool KCFretGroup::IsUsed(uint16_t number, int16_t index) {
+    return Exist(number, index) && any_chord([=](const ChordAssign& chord) {
+               return chord.GetFretGroupNumber() == number && chord.GetFretGroupInci() == index;
+           });
+}
 
+bool KCFretGroup::Delete(uint16_t number, int16_t index) {
+    if (!Exist(number, index)) return false;
     renumber_groups_of_chords(number,
                               [=](int named) { return named == index ? 0 : named - (named > index); });
     const int last = CountIncidents(number) - 1;
@@ -112,7 +110,7 @@ bool KCFretGroup::DuplicateAll(const ChordAssign& chord, uint16_t source) {
 void KCFretGroup::Copy(uint16_t source, uint16_t target) {
     const int16_t count = CountIncidents(source);
     for (int16_t i = 0; i < count; ++i) whole_group(source, i).SaveFretGroup(target, i);
-    for (int16_t i = CountIncidents(target); i-- > count;) Delete(target, i, false);
+    for (int16_t i = CountIncidents(target); i-- > count;) Delete(target, i);
 }
 
 void KCFretGroup::AppendFretGroups(uint16_t target, uint16_t source, bool reassign) {

@@ -11,14 +11,13 @@
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
-#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
 
 constexpr int16_t kFretStyleIncis = sizeof(FretStyleData) / kOtherSize;
 constexpr int32_t kNewStyleName = text_id(10245, 2), kBehindFretNumber = text_id(10245, 5);
-constexpr int32_t kUndoFretPercent = text_id(10245, 33), kDeleteUsedStyle = text_id(10245, 34);
+constexpr int32_t kUndoFretPercent = text_id(10245, 33);
 
 float usable_fret_percent(float percent) { return percent >= 10 ? std::min(percent, 1000.f) : 10; }
 
@@ -73,12 +72,12 @@ bool KCFretStyle::Sweep(uint16_t& number) {
     return found;
 }
 
-bool KCFretStyle::Delete(uint16_t number, uint16_t replacement, bool ask) {
-    if (!Exist(number)) return false;
-    if (ask && any_chord([=](const ChordAssign& chord) { return chord.fretStyle == number; }) &&
-        TmxMessageBox(nullptr, kYesNoBox | kExclamationSign, kDeleteUsedStyle) != kYesAnswer)
-        return false;
+bool KCFretStyle::IsUsed(uint16_t number) {
+    return Exist(number) && any_chord([=](const ChordAssign& chord) { return chord.fretStyle == number; });
+}
 
+bool KCFretStyle::Delete(uint16_t number, uint16_t replacement) {
+    if (!Exist(number)) return false;
     // In place of itself comes the one that is first afterwards.
     if (replacement == number) replacement = number == 1 && Exist(2) ? 2 : 1;
     RenumberUses(kFretStyleTag, [=](uint16_t named) { return named == number ? replacement : named; });
@@ -92,7 +91,7 @@ void KCFretStyle::StripDupAddedFretStyles(uint16_t first_added) {
         const KCFretStyle style(added);
         uint16_t equal = 1;
         while (equal < added && KCFretStyle(equal) != style) ++equal;
-        if (equal < added) Delete(added, equal, false);
+        if (equal < added) Delete(added, equal);
     }
 }
 

@@ -26,9 +26,9 @@ public:
     static bool Exist(uint16_t number);
     static uint16_t GetNextCmper();
     static bool Sweep(uint16_t& number);
-    // Its chords take the replacement. Later styles move down, and chords and the default follow them. `ask`
-    // asks when it is in use.
-    static bool Delete(uint16_t number, uint16_t replacement, bool ask);
+    static bool IsUsed(uint16_t number);  // by a chord
+    // Its chords take the replacement. Later styles move down, and chords and the default follow them.
+    static bool Delete(uint16_t number, uint16_t replacement);
     // Those from this number on give way to earlier ones that are equal.
     static void StripDupAddedFretStyles(uint16_t first_added);
 

@@ -3,14 +3,9 @@
 #include "engine/score/marks/definition_numbers.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/store/options/option_variables.h"
-#include "engine/utility/message_box.h"
 
-namespace {
-
-constexpr int32_t kDeleteUsedInstrument = platform::text_id(10245, 35);
-
-// Being the document's standard one is no reason to ask.
-bool is_instrument_played(uint16_t number) {
+bool KCFretInst::IsUsed(uint16_t number) {
+    if (!Exist(number)) return false;
     int uses = 0;
     RenumberUses(kFrettedInstrumentTag, [&](uint16_t named) {
         uses += named == number;
@@ -19,14 +14,8 @@ bool is_instrument_played(uint16_t number) {
     return uses > (gDefFretInstID == number);
 }
 
-}  // namespace
-
-bool KCFretInst::Delete(uint16_t number, bool ask) {
+bool KCFretInst::Delete(uint16_t number) {
     if (!Exist(number)) return false;
-    if (ask && is_instrument_played(number) &&
-        TmxMessageBox(nullptr, kYesNoBox | kExclamationSign, kDeleteUsedInstrument) != kYesAnswer)
-        return false;
-
     // In place of the standard one comes the one that is first afterwards.
     const uint16_t standard = gDefFretInstID != number ? gDefFretInstID : number == 1 && Exist(2) ? 2 : 1;
     RenumberUses(kFrettedInstrumentTag, [=](uint16_t named) { return named == number ? standard : named; });

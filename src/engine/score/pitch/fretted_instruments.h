@@ -34,8 +34,9 @@ public:
     static bool Exist(uint16_t number);
     static uint16_t GetNextCmper();
     static bool Sweep(uint16_t& number);
-    // Later instruments move down, and staves, styles and fretboards follow. `ask` asks when it is in use.
-    static bool Delete(uint16_t number, bool ask);
+    static bool IsUsed(uint16_t number);  // by more than the document's choice of a standard one
+    // Later instruments move down, and staves, styles and fretboards follow.
+    static bool Delete(uint16_t number);
     static uint16_t CreateSingleStringInst(int16_t pitch);
 
     uint16_t number() const { return number_; }
