@@ -1,5 +1,6 @@
 // What a person does in one place of a long score with words, slurs, hairpins and chord symbols everywhere,
 // until it is on the screen.
+#include <algorithm>
 #include <chrono>
 #include <functional>
 
@@ -80,7 +81,9 @@ void edit_thirty_staves() {
 
     const size_t before = bench::heap_bytes();
     for (int measure = 1; measure < kInserted; ++measure) time_of_act(insert);
-    bench::compare_bytes("memory after a hundred such measures", bench::heap_bytes() - before, kMostBytes, 1);
+    // Older steps are forgotten on the way: it can be less than before.
+    const size_t after = std::max(bench::heap_bytes(), before);
+    bench::compare_bytes("memory after a hundred such measures", after - before, kMostBytes, 1);
     Document::CloseAll();
 }
 
