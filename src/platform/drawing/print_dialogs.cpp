@@ -47,12 +47,12 @@ public:
     }
 };
 
+// The margins stay the printer's, though nobody looks at them: with smaller ones the toolkit would refuse
+// each other paper that a person then chooses for it.
 void load_paper(QPrinter& printer, const Paper& paper) {
     const QPageLayout layout = layout_of(paper);
-    printer.setFullPage(true);
     printer.setPageSize(layout.pageSize());
     printer.setPageOrientation(layout.orientation());
-    printer.setPageMargins({});
 }
 
 std::vector<std::pair<std::string, std::string>> server_options_of(const QPrinter& printer) {
