@@ -1,8 +1,8 @@
-// write-score DESCRIPTION FILE
+// write-score DESCRIPTION PAPER FILE
 //
-// Writes a document that begins as an empty one and is changed by each line "name: number" of the
-// description; lines "articulation: ..." and "staff style: ..." say more. The build makes the default file
-// with it.
+// Writes a document that begins as an empty one, on Letter or A4, and is changed by each line "name: number"
+// of the description; lines "articulation: ..." and "staff style: ..." say more. The build makes the default
+// file with it.
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -34,6 +34,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/page_texts.h"
 #include "engine/text/stored_texts.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/application.h"
 
@@ -274,8 +275,6 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"measure width in inches", set_measure_widths},
     {"level hairpins", [](double on) { DefCrescHorizontal = on != 0; }},
     {"metres as signs", [](double on) { gTimeSigDoAbrvCommon = gTimeSigDoAbrvCut = on != 0; }},
-    {"page width in inches", [](double width) { uPageFormat.pageWidth = inches(width); }},
-    {"page height in inches", [](double height) { uPageFormat.pageHeight = inches(height); }},
     {"page margin in inches", set_margins},
     {"page percent", [](double percent) { uPageFormat.pagePercent = int16_t(percent); }},
     {"first system's top in inches", [](double top) { uPageFormat.firstSystemTop = inches(-top); }},
@@ -345,12 +344,13 @@ void lay_out() {
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 3) {
-        std::cerr << "write-score DESCRIPTION FILE\n";
+    if (argc != 4) {
+        std::cerr << "write-score DESCRIPTION PAPER FILE\n";
         return EXIT_FAILURE;
     }
     std::ifstream description(argv[1]);
-    ORVENAFILE file(std::filesystem::absolute(argv[2]));
+    PaperIsA4 = argv[2] == std::string_view("A4");
+    ORVENAFILE file(std::filesystem::absolute(argv[3]));
     file.kind = kDocumentFile;
     const platform::Application application(argc, argv);  // fonts need one
 

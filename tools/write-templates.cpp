@@ -1,7 +1,7 @@
-// write-templates DESCRIPTIONS FOLDER
+// write-templates DESCRIPTIONS PAPER FOLDER
 //
-// Makes a template of each section of the descriptions, from the default file and the catalogue of
-// instruments that lie with the program. The build runs it on resources/scores/templates.txt.
+// Makes a template of each section of the descriptions, on Letter or A4, from the default file and the
+// catalogue of instruments that lie with the program. The build runs it on resources/scores/templates.txt.
 #include <cstdlib>
 #include <iostream>
 #include <sstream>
@@ -11,6 +11,7 @@
 #include "app/shell/document_asks.h"
 #include "engine/files/document_saving.h"
 #include "engine/store/open_documents.h"
+#include "engine/utility/texts/local_forms.h"
 #include "platform/application.h"
 
 namespace {
@@ -48,12 +49,13 @@ bool write_template(const Brightplay::INIFile& descriptions, const std::string& 
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 3) {
-        std::cerr << "write-templates DESCRIPTIONS FOLDER\n";
+    if (argc != 4) {
+        std::cerr << "write-templates DESCRIPTIONS PAPER FOLDER\n";
         return EXIT_FAILURE;
     }
     const Brightplay::INIFile descriptions(Brightplay::HFile(std::filesystem::absolute(argv[1])));
-    const FolderSpec folder = std::filesystem::absolute(argv[2]);
+    const FolderSpec folder = std::filesystem::absolute(argv[3]);
+    PaperIsA4 = argv[2] == std::string_view("A4");
     const platform::Application application(argc, argv);  // fonts need one
     std::filesystem::create_directories(folder);
     for (const auto& name : descriptions.ReadSections()) {

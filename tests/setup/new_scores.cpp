@@ -14,6 +14,7 @@
 #include "engine/reports/page.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/store/open_documents.h"
@@ -21,6 +22,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/asks.h"
+#include "engine/utility/texts/local_forms.h"
 #include "support/program.h"
 #include "support/records.h"
 #include "support/score_picture.h"
@@ -216,14 +218,34 @@ TEST_F(NewScores, FitOnTheirPaper) {
         }
 }
 
-TEST_F(NewScores, ThatAreTemplatesFitToo) {
+class OnPaperOfTheCountry : public NewScores, public testing::WithParamInterface<bool> {
+protected:
+    OnPaperOfTheCountry() { PaperIsA4 = GetParam(); }
+    ~OnPaperOfTheCountry() override { PaperIsA4 = false; }
+};
+INSTANTIATE_TEST_SUITE_P(Paper, OnPaperOfTheCountry, testing::Bool(),
+                         [](const auto& paper) { return paper.param ? "A4" : "Letter"; });
+
+TEST_P(OnPaperOfTheCountry, StandNewScores) {
+    const auto size = [](const PAGEFORMAT& format) { return std::pair(format.pageWidth, format.pageHeight); };
+    const auto paper = GetParam() ? std::pair(2381, 3368) : std::pair(2448, 3168);
+    for (const bool from_default_file : {true, false}) {
+        open(NewTamsorFile(from_default_file));
+        EXPECT_EQ(size(uPageFormat), paper);
+        EXPECT_EQ(size(ExtractPartsInfo.pageFormat), paper);
+        EXPECT_EQ(PAGESPEC(1).pageHeight, paper.second);
+    }
+}
+
+TEST_P(OnPaperOfTheCountry, FitTemplates) {
     FolderSpec folder;
     ASSERT_TRUE(GetInitialFolder(folder, kTemplatesFolder, true));
     int count = 0;
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
         open(OpenTamsorFile(ORVENAFILE(file.path()), false));
+        EXPECT_EQ(PAGESPEC(1).pageHeight, GetParam() ? 3368 : 3168);
         EXPECT_LE(CountInstruments(kScoreStaves), 8);
-        expect_a_clean_page("template-" + file.path().stem().string());
+        expect_a_clean_page("template-" + file.path().stem().string() + (GetParam() ? "-a4" : ""));
         if (file.path().stem() == "Hymn") {
             EXPECT_LE(IULIST(kScoreStaves)[1].separation, -400);
         }

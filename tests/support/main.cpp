@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "engine/utility/texts/local_forms.h"
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "support/judge.h"
@@ -16,6 +17,7 @@ int main(int argc, char** argv) {
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     }
     support::hide_sound_devices();
+    PaperIsA4 = false;  // in each country
     platform::Application application(argc, argv);
     if (argc > 1 && argv[1] == std::string_view("draw")) return support::draw_command(argc, argv);
     if (argc > 1 && argv[1] == std::string_view("judge")) return support::judge_command(argc, argv);

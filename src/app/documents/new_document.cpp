@@ -1,6 +1,7 @@
 #include "app/documents/new_document.h"
 
 #include "app/editing/measures/tap_tempo_notes.h"
+#include "app/settings/page_sizes.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/layout/pages/linked_parts.h"
@@ -25,11 +26,18 @@
 #include "engine/store/options/options.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
 
 constexpr int16_t kFirst = 1;
+
+void take_usual_paper() {
+    if (!PaperIsA4) return;
+    uPageFormat.pageWidth = kA4Width.value, uPageFormat.pageHeight = kA4Height.value;
+    ExtractPartsInfo.pageFormat = uPageFormat;
+}
 
 void make_staff_and_measure() {
     STAFFSPEC().SaveStaffSpec(kFirst);
@@ -116,6 +124,7 @@ void make_clef_keys() {
 
 void InitNewTamsorDocument() {
     ResetGlobals();
+    take_usual_paper();
     SetupTamsorFonts();
     DefaultLayoutOptions = StdDefaultLayoutOptions;
     SaveAllotments(DefaultLayoutOptions);

@@ -11,6 +11,7 @@
 #include "engine/utility/asks.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_types.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -74,6 +75,11 @@ std::string GetDefaultFileName() {
 bool GetDefaultFile(ORVENAFILE& file) {
     FolderSpec folder;
     if (!GetInitialFolder(folder, DefaultFileFolder, true)) return false;
+    // A folder of the person's own may hold one alone, whatever its paper.
+    if (PaperIsA4 && DefaultFileName.empty()) {
+        file.SetFSSpec(folder, HardGetString(text_id(10201, 32)));
+        if (file.OrvenaFileExists()) return true;
+    }
     file.SetFSSpec(folder, GetDefaultFileName());
     return file.OrvenaFileExists();
 }

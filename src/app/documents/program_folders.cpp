@@ -3,6 +3,7 @@
 #include "app/shell/life/program_options.h"
 #include "engine/utility/asks.h"
 #include "engine/utility/files/file_names.h"
+#include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 
 namespace {
@@ -27,6 +28,11 @@ constexpr StandardFolder kStandardFolders[] = {
     {kDocumentStylesFolder, text_id(10201, 25), Home::kInstalled, false},
 };
 
+// The templates lie in a folder for each paper.
+int32_t name_of(const StandardFolder& folder) {
+    return folder.kind == kTemplatesFolder && PaperIsA4 ? text_id(10201, 33) : folder.name;
+}
+
 // Empty when there is none.
 FolderSpec standard_folder(EFOLDER kind) {
     if (kind == kProgramFolder) return platform::installed_data_folder();
@@ -36,7 +42,7 @@ FolderSpec standard_folder(EFOLDER kind) {
         if (standard.kind != kind) continue;
         const FolderSpec home =
             standard.home == Home::kUser ? platform::data_folder() : platform::installed_data_folder();
-        const FolderSpec folder = home / HardGetString(standard.name);
+        const FolderSpec folder = home / HardGetString(name_of(standard));
         if (VerifyDirectory(folder)) return folder;
         if (standard.home_will_do) return home;
     }

@@ -48,6 +48,16 @@ std::optional<PageSize> GetPagePopupOVPUs(const Brightplay::INIFile& sizes, int3
     return has_room(size) ? std::optional(size) : std::nullopt;
 }
 
+int32_t UsualPageEntry(const Brightplay::INIFile& sizes) {
+    if (!PaperIsA4) return 1;
+    const auto lines = sizes.ReadSectionValues(kPageSizesSection);
+    const auto a4 = std::ranges::find_if(lines, [](const Brightplay::CharString& line) {
+        const PageSize size = read_page_size(line);
+        return size.width == kA4Width && size.height == kA4Height;
+    });
+    return a4 == lines.end() ? 1 : int32_t(a4 - lines.begin()) + 1;
+}
+
 int32_t LoadPageSizePopup(const Brightplay::INIFile& sizes, UPopupMenu& popup) {
     const auto names = sizes.ReadSection(kPageSizesSection),
                lines = sizes.ReadSectionValues(kPageSizesSection);

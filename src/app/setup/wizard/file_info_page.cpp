@@ -65,8 +65,8 @@ SetupWizardFileInfo::SetupWizardFileInfo(const Brightplay::INIFile& page_sizes)
                                  {7, &ScoreTexts::lyricist},
                                  {8, &ScoreTexts::copyright}}),
       page_sizes_(page_sizes),
-      score_{kScorePaper},
-      parts_{kPartsPaper} {}
+      score_{kScorePaper, UsualPageEntry(page_sizes)},
+      parts_{kPartsPaper, UsualPageEntry(page_sizes)} {}
 
 bool SetupWizardFileInfo::OnInitDialog() {
     WizardFileInfoPage::OnInitDialog();

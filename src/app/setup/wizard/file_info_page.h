@@ -43,7 +43,7 @@ private:
     // A popup, and behind it the buttons for upright and across.
     struct WizardPageSize {
         int16_t popup;
-        int32_t entry = 1;
+        int32_t entry;
         bool landscape = false, changed = false;
     };
 

@@ -41,6 +41,18 @@ std::tm now() {
 
 }  // namespace
 
+// Without a country the C library has the paper of the standard, which then nobody chose.
+bool CountryHasA4() {
+    constexpr int kHeightOfA4 = 297;  // millimetres
+    const locale_t user = ::newlocale(LC_PAPER_MASK, "", nullptr);
+    if (!user) return false;
+    const std::string name = ::nl_langinfo_l(_NL_LOCALE_NAME(LC_PAPER), user);
+    // An int stands where other answers have a pointer.
+    const int height = int(reinterpret_cast<intptr_t>(::nl_langinfo_l(_NL_PAPER_HEIGHT, user)));
+    ::freelocale(user);
+    return height == kHeightOfA4 && name != "C" && !name.starts_with("C.");
+}
+
 std::string GetDecimalSeparator(bool refresh) {
     static std::string separator = read_separator();
     if (refresh) separator = read_separator();

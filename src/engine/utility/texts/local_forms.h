@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-// Numbers, dates and the order of texts as the user's language has them.
+// Numbers, dates, paper and the order of texts as the user's language and country have them.
 
 // The sign between the whole and the fraction of a number. Read once; `refresh` reads it again.
 std::string GetDecimalSeparator(bool refresh = false);
@@ -12,6 +12,11 @@ std::string GetDecimalSeparator(bool refresh = false);
 // fraction, on an English desktop too.
 std::string& DecimalToLocal(std::string& number);
 std::string& LocalToDecimal(std::string& number);
+
+// Whether the country of the user's desktop writes on A4, as against Letter.
+bool CountryHasA4();
+// The paper of all new scores. Tools and tests choose it themselves.
+inline bool PaperIsA4 = CountryHasA4();
 
 // A day as files hold it: the year since 1900, the month and the day; three zeros are no date.
 struct OrvenaDate {
