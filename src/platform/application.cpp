@@ -4,6 +4,7 @@
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QSize>
 #include <QWidget>
 #include <algorithm>
 #include <cctype>
@@ -24,6 +25,14 @@
 namespace platform {
 
 namespace {
+
+// By itself: what a person drags may lie where they like. One that is higher than its screen may be able to
+// shrink only after its layout has settled.
+bool may_leave_screen(const QWidget& widget, const QEvent& event) {
+    if (widget.windowType() != Qt::Dialog || widget.isHidden() || event.spontaneous()) return false;
+    return event.type() == QEvent::Show || event.type() == QEvent::Resize ||
+           (event.type() == QEvent::LayoutRequest && widget.height() > room_for_dialog(widget).height());
+}
 
 // Every event of the program passes here.
 class Toolkit : public QApplication {
@@ -53,6 +62,7 @@ private:
         if (!target->isWidgetType()) return QApplication::notify(target, event);
         QWidget& widget = *static_cast<QWidget*>(target);
         if (is_input(*event) && wait_for_end_of_loop(widget, *event)) return true;
+        if (may_leave_screen(widget, *event)) keep_on_screen(widget);
         const std::optional<Event> ours = note_event(widget, *event);
         if (!ours) return QApplication::notify(target, event);
         const EventAtHand scope(*ours);

@@ -14,6 +14,8 @@
 #include "platform/robot.h"
 #include "platform/windows/look.h"
 #include "platform/windows/main_window.h"
+#include "platform/windows/screens.h"
+#include "platform/windows/windows.h"
 #include "support/support.h"
 
 using namespace platform;
@@ -68,6 +70,27 @@ TEST_F(Gallery, looks) {
     dialog.SetDlgFocus(14);
     run_waiting();
     EXPECT_TRUE(handle.form()->picture().save(support::picture_path("dialog-focus")));
+    dialog.EndModeless();
+}
+
+TEST_F(Gallery, one_that_is_higher_than_the_screen_scrolls_above_its_buttons) {
+    constexpr int16_t kSixtyItems = 20002, kLastButOne = 117;
+    struct Tall : KCTamsorDialog {
+        Tall() : KCTamsorDialog(kSixtyItems) {}
+        bool OnInitDialog() override { return dialog().form()->append(kSixtyItems); }
+    } dialog;
+    const EDLG handle = dialog.DoModeless();
+    run_waiting();
+    const Form& form = *handle.form();
+    const Rect window = handle.window()->frame(), screen = screen_of(window).usable;
+    EXPECT_GE(window.top, screen.top);
+    EXPECT_LE(window.bottom, screen.bottom);
+    const Rect button = form.item(1)->bounds();
+    EXPECT_LT(button.bottom, form.height());
+    EXPECT_GT(form.item(kLastButOne)->bounds().top, button.top);
+    dialog.SetDlgFocus(kLastButOne);
+    run_waiting();
+    EXPECT_LT(form.item(kLastButOne)->bounds().bottom, button.top);
     dialog.EndModeless();
 }
 

@@ -31,7 +31,8 @@ KINDS = {
     "check": {"value"},
     "radio": {"value"},
     "edit": {"lines", "limit", "locked"},  # lines: a field of several lines; locked: only to be read
-    "drawn": {"lines", "frame"},  # the program paints it; frame: false leaves the border out
+    # the program paints it; frame: false leaves the border out; least: lines that will do on a small screen
+    "drawn": {"lines", "frame", "least"},
     "line": set(),
     "picture": {"icon"},  # a file of resources/icons
     # entries: [Inches, "-", Points]; value: the chosen one, from 1; narrow: while closed it shows no words

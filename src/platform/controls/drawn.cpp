@@ -19,17 +19,20 @@ constexpr int kUsualLines = 6;
 
 class DrawnFrame : public QFrame {
 public:
-    DrawnFrame(int digits, int lines, QWidget* parent) : QFrame(parent), digits_(digits), lines_(lines) {
+    DrawnFrame(int digits, int lines, int least, QWidget* parent)
+        : QFrame(parent), digits_(digits), lines_(lines), least_(least) {
         (new QVBoxLayout(this))->setContentsMargins(0, 0, 0, 0);
     }
 
-    QSize sizeHint() const override {
-        return {digits_wide(*this, digits_), lines_ * fontMetrics().lineSpacing()};
-    }
-    QSize minimumSizeHint() const override { return sizeHint(); }
+    QSize sizeHint() const override { return of_lines(lines_); }
+    QSize minimumSizeHint() const override { return of_lines(least_); }
 
 private:
-    int digits_, lines_;
+    QSize of_lines(int lines) const {
+        return {digits_wide(*this, digits_), lines * fontMetrics().lineSpacing()};
+    }
+
+    int digits_, lines_, least_;
 };
 
 }  // namespace
@@ -59,8 +62,9 @@ int caret_blink_milliseconds() { return std::max(QApplication::cursorFlashTime()
 bool program_is_in_front() { return QApplication::activeWindow() != nullptr; }
 
 std::unique_ptr<Control> make_drawn(const MakerOrder& order) {
-    auto* frame = new DrawnFrame(order.spec.says("width", kUsualDrawnDigits),
-                                 order.spec.says("lines", kUsualLines), &order.parent);
+    const int lines = order.spec.says("lines", kUsualLines);
+    auto* frame = new DrawnFrame(order.spec.says("width", kUsualDrawnDigits), lines,
+                                 order.spec.says("least", lines), &order.parent);
     if (order.spec.says("frame", 1)) frame->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
     return std::make_unique<DrawnControl>(order.inside(ItemKind::drawn, frame));
 }

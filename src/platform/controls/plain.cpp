@@ -26,7 +26,11 @@ public:
         const int width = digits_wide(*this, kLineDigits);
         return {width, heightForWidth(width)};
     }
-    QSize minimumSizeHint() const override { return wordWrap() ? sizeHint() : QLabel::minimumSizeHint(); }
+    // Blank ones are only air, and the first to give way.
+    QSize minimumSizeHint() const override {
+        if (text() == " ") return {0, 0};
+        return wordWrap() ? sizeHint() : QLabel::minimumSizeHint();
+    }
 };
 
 class Label : public Control {
