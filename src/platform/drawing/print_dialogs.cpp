@@ -1,5 +1,6 @@
 // The toolkit's dialogs for paper and printing, without the fields that would act twice, or not at all.
 #include <QApplication>
+#include <QComboBox>
 #include <QLineEdit>
 #include <QLoggingCategory>
 #include <QPageSetupDialog>
@@ -48,12 +49,42 @@ public:
 };
 
 // The margins stay the printer's, though nobody looks at them: with smaller ones the toolkit would refuse
-// each other paper that a person then chooses for it.
+// each other paper that a person then chooses.
 void load_paper(QPrinter& printer, const Paper& paper) {
     const QPageLayout layout = layout_of(paper);
     printer.setPageSize(layout.pageSize());
     printer.setPageOrientation(layout.orientation());
 }
+
+// A printer's properties begin with its usual paper, whatever the print dialog was given, and that would
+// count as chosen. So they get the offered one when they open, and count only after OK.
+class ChosenPaper : public QObject {
+public:
+    explicit ChosenPaper(const Paper& offered) : offered_(offered) { qApp->installEventFilter(this); }
+
+    bool eventFilter(QObject* target, QEvent* event) override {
+        auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(target) : nullptr;
+        auto* sizes = dialog ? dialog->findChild<QComboBox*>("pageSizeCombo") : nullptr;
+        if (!sizes || accepted_) return false;
+        const QPageLayout::Orientation turned = layout_of(offered_).orientation();
+        for (int index = 0; index < sizes->count(); ++index) {
+            const auto size = sizes->itemData(index).value<QPageSize>();
+            if (size.isValid() && same_paper(paper_of({size, turned, {}}), offered_))
+                sizes->setCurrentIndex(index);
+        }
+        connect(dialog, &QDialog::accepted, this, [this] { accepted_ = true; });
+        return false;
+    }
+
+    std::optional<Paper> in(const QPrinter& printer) const {
+        const Paper paper = paper_of(printer.pageLayout());
+        return accepted_ && !same_paper(paper, offered_) ? std::optional(paper) : std::nullopt;
+    }
+
+private:
+    const Paper offered_;
+    bool accepted_ = false;
+};
 
 std::vector<std::pair<std::string, std::string>> server_options_of(const QPrinter& printer) {
     std::vector<std::pair<std::string, std::string>> options;
@@ -69,7 +100,7 @@ std::vector<std::pair<std::string, std::string>> server_options_of(const QPrinte
     return options;
 }
 
-void take_choices(const QPrinter& printer, const Paper& offered, PrintJob& job) {
+void take_choices(const QPrinter& printer, PrintJob& job) {
     const bool to_file = printer.outputFormat() == QPrinter::PdfFormat;
     job.file = to_file ? FilePath(printer.outputFileName().toStdString()) : FilePath();
     job.printer = printer.printerName().toStdString();
@@ -77,8 +108,6 @@ void take_choices(const QPrinter& printer, const Paper& offered, PrintJob& job) 
     job.first_page = std::max(printer.fromPage(), 1);
     job.last_page = printer.toPage();
     job.options = server_options_of(printer);
-    const Paper paper = paper_of(printer.pageLayout());
-    job.paper = same_paper(paper, offered) ? std::nullopt : std::optional(paper);
 }
 
 }  // namespace
@@ -107,6 +136,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
     load_paper(printer, question.paper);
 
     PaperFieldsOnly fields;
+    const ChosenPaper paper(question.paper);
     QPrintDialog dialog(&printer);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange);
     dialog.setMinMax(1, std::max(question.pages, 1));
@@ -123,7 +153,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
     }
     const bool accepted = run_above(dialog) == QDialog::Accepted;
     if (tab) tab->setParent(nullptr);  // it stays the form's
-    if (accepted) take_choices(printer, question.paper, job);
+    if (accepted) take_choices(printer, job), job.paper = paper.in(printer);
     return accepted;
 }
 
