@@ -18,6 +18,7 @@
 #include "platform/event_loop_inside.h"
 #include "platform/windows/busy_cursor.h"
 #include "platform/windows/fit_on_screen.h"
+#include "platform/windows/heard_view.h"
 #include "platform/windows/input_gate_inside.h"
 #include "platform/windows/look_inside.h"
 #include "platform/windows/windows_inside.h"
@@ -131,6 +132,7 @@ Application::Application(int& argc, char** argv) : inside_(std::make_unique<Insi
     QApplication::setQuitOnLastWindowClosed(false);
     limit_letters();
     dress(*inside_->toolkit);
+    serve_screen_readers();
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock,
                      [] { RestSpinCursor(); });
     // Numbers in files and texts have a decimal point, whatever the desktop speaks.

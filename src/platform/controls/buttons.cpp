@@ -1,3 +1,4 @@
+#include <QButtonGroup>
 #include <QCheckBox>
 #include <QKeyEvent>
 #include <QPushButton>
@@ -91,7 +92,13 @@ class RadioItem;
 
 class RadioButton : public QRadioButton {
 public:
-    explicit RadioButton(QWidget* parent) : QRadioButton(parent) { setAutoExclusive(false); }
+    // The program says which ones are on. Without a group the toolkit would say it, or tell screen readers of
+    // a check box.
+    explicit RadioButton(QWidget* parent) : QRadioButton(parent) {
+        auto* alone = new QButtonGroup(this);
+        alone->setExclusive(false);
+        alone->addButton(this);
+    }
     RadioItem* item = nullptr;
 
 protected:

@@ -13,6 +13,7 @@
 #include "platform/drawing/fonts_inside.h"
 #include "platform/drawing/images.h"
 #include "platform/files/resources.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view_inside.h"
 
 namespace platform {
@@ -44,6 +45,15 @@ void Control::set_font(const Font& font) {
 void Control::set_hint(const std::string& hint) {
     widget_of(*this).setToolTip(hint.empty() ? QString()
                                              : Qt::convertFromPlainText(QString::fromStdString(hint)));
+    const std::string name(inside_->spec.says("name"));
+    if (kind() != ItemKind::popup && kind() != ItemKind::label)
+        return set_spoken_value(*this, hint == name ? "" : hint);
+    // The toolkit calls these by what they show.
+    set_spoken_value(*this, name.empty() || hint.empty() ? name + hint : name + ": " + hint);
+}
+
+void set_spoken_value(const Control& item, const std::string& words) {
+    widget_of(item).setAccessibleDescription(QString::fromStdString(words));
 }
 
 bool Control::enabled() const { return widget_of(*this).isEnabled(); }
@@ -79,6 +89,7 @@ bool Control::take_focus() { return move_focus(form(), this); }
 
 std::string Control::name() const {
     if (const QString given = widget_of(*this).accessibleName(); !given.isEmpty()) return given.toStdString();
+    if (const std::string_view given = inside_->spec.says("name"); !given.empty()) return std::string(given);
     QAccessibleInterface* told = QAccessible::queryAccessibleInterface(&widget_of(*this));
     return told ? told->text(QAccessible::Name).toStdString() : std::string();
 }

@@ -306,6 +306,7 @@ Control* Form::append_copy(const Control& model) {
     QWidget& to = widget_of(*copy);
     to.setFont(from.font());
     to.setToolTip(from.toolTip());
+    to.setAccessibleDescription(from.accessibleDescription());
     to.setAccessibleName(QString::fromStdString(model.name()));
     return copy;
 }

@@ -32,8 +32,9 @@ std::unique_ptr<Control> make_control(Form& form, const ItemSpec& spec, QWidget&
         if (kind.name != spec.kind) continue;
         std::unique_ptr<Control> control = kind.make({form, spec, parent});
         QWidget& widget = widget_of(*control);
+        if (control->kind() != ItemKind::label)
+            widget.setAccessibleName(QString::fromStdString(std::string(spec.says("name"))));
         control->set_hint(std::string(spec.says("hint")));
-        widget.setAccessibleName(QString::fromStdString(std::string(spec.says("name"))));
         widget.setEnabled(!spec.says("disabled", 0));
         if (spec.says("hidden", 0)) widget.hide();
         return control;

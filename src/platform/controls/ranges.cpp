@@ -26,6 +26,7 @@ public:
         setFocusPolicy(Qt::NoFocus);
         setAutoRepeat(true);
         setAutoRepeatInterval(kMillisecondsBetweenSteps);
+        setAccessibleName(up ? "+" : "−");
     }
 
     QSize sizeHint() const override { return {fontMetrics().height() + 2, fontMetrics().height() * 3 / 4}; }

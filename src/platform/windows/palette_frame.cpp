@@ -37,13 +37,13 @@ protected:
         small.setWeight(QFont::DemiBold);
         painter.setFont(small);
         painter.setPen(toolkit_color(look().faint));
-        const QString name = QString(palette_.windowTitle()).remove("[*]");
         const QRect room(8, 0, right - 8, height());
         if (is_grip())
             paint_grip(painter);
         else
-            painter.drawText(room, Qt::AlignVCenter,
-                             painter.fontMetrics().elidedText(name, Qt::ElideRight, room.width()));
+            painter.drawText(
+                room, Qt::AlignVCenter,
+                painter.fontMetrics().elidedText(palette_.windowTitle(), Qt::ElideRight, room.width()));
         if (!closable || !hovered_) return;
         painter.setPen(QPen(toolkit_color(look().text), 1.3, Qt::SolidLine, Qt::RoundCap));
         const QRectF cross = QRectF(close_button()).adjusted(5.5, 5.5, -5.5, -5.5);

@@ -13,7 +13,9 @@
 #include "platform/event_inside.h"
 #include "platform/geometry_inside.h"
 #include "platform/windows/cursors_inside.h"
+#include "platform/windows/heard_view.h"
 #include "platform/windows/main_window.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view_inside.h"
 
 namespace platform {
@@ -27,7 +29,7 @@ std::vector<std::string> files_of(const QMimeData& data) {
     return paths;
 }
 
-class ViewWidget : public QWidget {
+class ViewWidget : public QWidget, public HeardWidget {
 public:
     explicit ViewWidget(View& view) : view_(view) {
         setMouseTracking(true);
@@ -35,6 +37,7 @@ public:
         setAcceptDrops(true);
     }
 
+    QAccessibleInterface* heard() override { return new HeardView(*this, view_); }
     QSize sizeHint() const override { return view_.inside().wished.toSize(); }
 
 protected:
@@ -69,7 +72,12 @@ protected:
         event->setAccepted(view_.key(event_at_hand()));
     }
 
-    void focusInEvent(QFocusEvent*) override { view_.focus_changed(true); }
+    void focusInEvent(QFocusEvent*) override {
+        view_.focus_changed(true);
+        // Afterwards the toolkit tells that the keys are on the whole.
+        QMetaObject::invokeMethod(
+            this, [this] { tell_part(view_); }, Qt::QueuedConnection);
+    }
     void focusOutEvent(QFocusEvent*) override { view_.focus_changed(false); }
     bool focusNextPrevChild(bool) override { return false; }  // Tab is a key like others here
 

@@ -16,6 +16,7 @@
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/windows/document_area.h"
+#include "platform/windows/heard_view.h"
 #include "platform/windows/main_window_inside.h"
 #include "platform/windows/palette_frame.h"
 #include "platform/windows/view_inside.h"
@@ -29,12 +30,13 @@ std::vector<Window*> order;  // front to back
 Window* last_active = nullptr;
 bool palettes_in_sight = true;
 
-class PlainFrame : public QWidget {
+class PlainFrame : public QWidget, public HeardWidget {
 public:
     PlainFrame(Window& window, QMainWindow& main)
         : QWidget(&main,
                   Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
           window_(window) {}
+    QAccessibleInterface* heard() override { return new QAccessibleWidget(this, QAccessible::Dialog); }
 
 protected:
     void closeEvent(QCloseEvent* event) override {
@@ -234,7 +236,10 @@ bool Window::visible() const { return inside_->visible; }
 
 void Window::set_title(const std::string& title) {
     inside_->title = title;
-    inside_->frame->setWindowTitle(marked_title(title));
+    const QString plain = QString::fromStdString(title);
+    inside_->frame->setWindowTitle(is_palette() ? plain : marked_title(title));
+    // What lies in it has this name to screen readers; a dialog's items have their own.
+    if (is_document() || is_palette()) inside_->frame->setAccessibleName(plain);
     name_front_document();
 }
 

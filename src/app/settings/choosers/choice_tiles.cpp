@@ -7,11 +7,12 @@
 #include "platform/drawing/canvas.h"
 #include "platform/event.h"
 #include "platform/windows/look.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view.h"
 
 namespace {
 
-class Tiles : public platform::View {
+class Tiles : public platform::View, public platform::Spoken {
 public:
     explicit Tiles(ChoiceTiles tiles) : tiles_(std::move(tiles)) {}
 
@@ -51,8 +52,18 @@ private:
     void choose(int index) {
         tiles_.chosen = std::clamp(index, 0, tiles_.count - 1);
         invalidate();
+        tell_part(*this);
         tiles_.on_choice(tiles_.chosen);
     }
+
+    std::vector<platform::SpokenPart> spoken_parts() const override {
+        std::vector<platform::SpokenPart> parts;
+        for (int index = 0; index < tiles_.count; ++index)
+            parts.push_back({tiles_.name ? tiles_.name(index) : std::to_string(index + 1), tile(index), true,
+                             index == tiles_.chosen});
+        return parts;
+    }
+    int current_part() const override { return tiles_.chosen < tiles_.count ? tiles_.chosen : 0; }
 
     void mouse(const platform::Event& event) override {
         if (event.kind != platform::EventKind::mouse_down) return;

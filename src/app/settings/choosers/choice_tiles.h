@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "app/dialogs/handle.h"
 
@@ -16,6 +17,7 @@ struct ChoiceTiles {
     int chosen = 0;
     std::function<void(platform::Canvas& canvas, const platform::Rect& tile, int index)> engrave;
     std::function<void(int index)> on_choice;
+    std::function<std::string(int index)> name = {};  // for screen readers
     std::function<void()> on_double_click = {};
 };
 void ShowChoiceTiles(EDLG dialog, int16_t item, ChoiceTiles tiles);

@@ -27,7 +27,15 @@ void SelectionGrid::Show(int count, int current, std::set<int> selected) {
 void SelectionGrid::Select(int index) {
     if (!has(index)) return;
     Show(count_, index);
+    tell_part(*this);
     on_select();
+}
+
+std::vector<platform::SpokenPart> SelectionGrid::spoken_parts() const {
+    std::vector<platform::SpokenPart> parts;
+    for (int index = 0; index < count_; ++index)
+        parts.push_back({std::to_string(index + 1), CellOf(index), true, selected_.contains(index)});
+    return parts;
 }
 
 bool SelectionGrid::MoveByKey(uint16_t key) {

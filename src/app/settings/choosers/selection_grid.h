@@ -3,13 +3,15 @@
 #include <cstdint>
 #include <functional>
 #include <set>
+#include <vector>
 
 #include "app/dialogs/handle.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view.h"
 
 // Cells in rows, counted from 0, beside a scroll bar. One of them is the current one; several can be
 // selected. Cells are white paper in every theme, as pages of music are.
-class SelectionGrid : public platform::View {
+class SelectionGrid : public platform::View, public platform::Spoken {
 public:
     struct Size {
         int rows = 1, columns = 1;
@@ -34,6 +36,10 @@ public:
     // Answers whether it is one of the keys that move the selection.
     bool MoveByKey(uint16_t key);
     void HandleScrollBar(intptr_t code, int thumb);
+
+    // Few definitions have a name, so they go by their place in the list.
+    std::vector<platform::SpokenPart> spoken_parts() const override;
+    int current_part() const override { return current_; }
 
     void paint(platform::Canvas& canvas, const platform::Rect& dirty) override;
     void mouse(const platform::Event& event) override;

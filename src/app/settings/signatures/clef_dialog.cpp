@@ -10,6 +10,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/store/options/option_variables.h"
 #include "platform/drawing/canvas.h"
+#include "platform/texts.h"
 
 namespace {
 
@@ -49,12 +50,15 @@ private:
 
     bool OnInitDialog() override {
         constexpr int kTiles = 8;  // later clefs show on the last
-        ShowChoiceTiles(dialog(), kClefs,
-                        {.count = kTiles,
-                         .chosen = std::clamp<int>(data.clef, 0, kTiles - 1),
-                         .engrave = draw_clef,
-                         .on_choice = [this](int clef) { data.clef = int16_t(clef); },
-                         .on_double_click = [this] { OnOK(); }});
+        constexpr int kFirstName = 21;
+        ShowChoiceTiles(
+            dialog(), kClefs,
+            {.count = kTiles,
+             .chosen = std::clamp<int>(data.clef, 0, kTiles - 1),
+             .engrave = draw_clef,
+             .on_choice = [this](int clef) { data.clef = int16_t(clef); },
+             .name = [](int clef) { return std::string(platform::text(29261, kFirstName + clef)); },
+             .on_double_click = [this] { OnOK(); }});
         for (const auto& range : kRanges) SetDlgItemMeasureNumber(range.from, data.first, kFirstMeasureField);
         SetDlgItemMeasureNumber(kThrough, data.range == kClefInRegion ? data.last : data.first,
                                 kLastMeasureField);

@@ -7,6 +7,7 @@
 #include "engine/graphics/fonts/interface_text.h"
 #include "engine/layout/passes/staff_preview.h"
 #include "engine/score/pitch/key.h"
+#include "platform/windows/spoken.h"
 
 namespace {
 
@@ -91,6 +92,9 @@ void KEYFRAMEDATA::show() {
     EnableTamsorPopupIndex(dialog_, popup_, kOtherKeyEntry, system_of(key) == kOtherKeyEntry);
     SetTamsorPopupByIndex(dialog_, popup_, system_of(key));
     UpdateDlgControl(dialog_, picture_, true, false);
+    if (ControlRef scroller = GetDlgItem(dialog_, scroll_bar_))
+        set_spoken_value(*scroller,
+                         system_of(key) == kOtherKeyEntry ? std::string() : name_with_signs(EKeySig(key)));
 }
 
 void KEYFRAMEDATA::DoKeySystemPopup() {

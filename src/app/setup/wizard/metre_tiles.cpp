@@ -11,9 +11,11 @@
 #include "engine/graphics/contexts/paint.h"
 #include "engine/score/staves/staff.h"
 #include "platform/drawing/canvas.h"
+#include "platform/texts.h"
 
 namespace {
 
+// In the order of their names, which are texts.
 constexpr StdTimeSigType kTileMetres[] = {kMetre2_2,    kMetreCut, kMetre2_4, kMetre3_4, kMetre4_4,
                                           kMetreCommon, kMetre3_8, kMetre6_8, kMetre9_8, kMetre12_8};
 
@@ -48,5 +50,6 @@ void ShowMetreTiles(EDLG dialog, int16_t item, std::optional<StdTimeSigType> cho
                     {.count = int(std::size(kTileMetres)),
                      .chosen = int(marked - kTileMetres),
                      .engrave = draw,
-                     .on_choice = [on_choice](int index) { on_choice(kTileMetres[index]); }});
+                     .on_choice = [on_choice](int index) { on_choice(kTileMetres[index]); },
+                     .name = [](int index) { return std::string(platform::text(29261, index + 1)); }});
 }

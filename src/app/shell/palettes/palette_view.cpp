@@ -92,6 +92,17 @@ Rect PaletteView::CellOf(TMXTOOLID tool) const {
     return found == shown_.end() ? Rect() : Cell(int(found - shown_.begin()));
 }
 
+std::vector<SpokenPart> PaletteView::spoken_parts() const {
+    std::vector<SpokenPart> parts;
+    for (int cell = 0; cell < count(); ++cell) {
+        const ToolButton& button = shown_[size_t(cell)];
+        const bool allowed = Allows(button.tool);
+        parts.push_back(
+            {std::string(button.short_name()), Cell(cell), allowed, allowed && IsOn(button.tool)});
+    }
+    return parts;
+}
+
 std::string PaletteView::hint(Point place) {
     const int cell = CellAt(place);
     return std::string(cell == kNoCell ? "" : shown_[cell].short_name());
@@ -166,6 +177,7 @@ bool PaletteView::key(const Event& event) {
     const auto walk = [this](int cells) {
         if (focused_ + cells >= 0 && focused_ + cells < count()) focused_ += cells;
         invalidate();
+        tell_part(*this);
     };
     switch (event.key) {
         case kLeftKey:
@@ -180,6 +192,7 @@ bool PaletteView::key(const Event& event) {
         case kReturnKey:
         case kEnterKey:
             Choose(shown_[focused_].tool, kNoModifiers, false);
+            tell_part(*this);
             [[fallthrough]];
         case kEscapeKey:
             LeaveKeysToDocument();

@@ -3,12 +3,13 @@
 #include <functional>
 
 #include "app/shell/palettes/palette.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view.h"
 
 // The buttons of a palette whose tools are offered, in as many columns as its width holds. A click chooses a
 // tool, a drag with Shift exchanges two buttons. With the focus, arrows walk, Space and Return choose, and
 // Escape gives the keys back to the document.
-class PaletteView : public platform::View {
+class PaletteView : public platform::View, public platform::Spoken {
 public:
     PaletteView(Palette palette, int columns);
 
@@ -29,6 +30,8 @@ public:
     bool key(const platform::Event& event) override;
     void resized(double width, double height) override;
     void focus_changed(bool has_it) override;
+    std::vector<platform::SpokenPart> spoken_parts() const override;
+    int current_part() const override { return focused_; }
     std::string hint(platform::Point place) override;
 
 protected:

@@ -35,10 +35,13 @@ platform::Path sign_of(BandButton::Kind kind) {
 BandButton::BandButton(Kind kind, std::string hint, std::function<void()> act)
     : kind_(kind), hint_(std::move(hint)), act_(std::move(act)), again_([this] { repeat(); }) {
     platform::refuse_focus(*this);
+    platform::set_spoken_name(*this, hint_);
 }
 
 void BandButton::set_title(const std::string& title) {
-    if (std::exchange(title_, title) != title) invalidate();
+    if (std::exchange(title_, title) == title) return;
+    platform::set_spoken_name(*this, title);
+    invalidate();
 }
 
 void BandButton::set_enabled(bool enabled) {

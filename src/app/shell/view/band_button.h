@@ -4,12 +4,13 @@
 #include <string>
 
 #include "platform/event_loop.h"
+#include "platform/windows/spoken.h"
 #include "platform/windows/view.h"
 
 namespace shell {
 
 // A flat button in the band below the music.
-class BandButton : public platform::View {
+class BandButton : public platform::View, public platform::Spoken {
 public:
     // The arrows act when pressed, and again while they are held; first and last when released; the one with
     // a title opens a menu.
@@ -22,6 +23,7 @@ public:
 
     void paint(platform::Canvas& canvas, const platform::Rect& dirty) override;
     void mouse(const platform::Event& event) override;
+    platform::SpokenRole spoken_role() const override { return platform::SpokenRole::button; }
     std::string hint(platform::Point) override { return hint_; }
 
 private:

@@ -43,6 +43,7 @@ void MessageStrip::set_active(bool active) {
 
 void MessageStrip::MessageChanged(bool at_once) {
     for (MessageStrip* strip : strips) {
+        platform::set_spoken_name(*strip, GetMessage());
         strip->invalidate();
         if (at_once && strip->active_) strip->paint_now();
     }

@@ -122,6 +122,7 @@ void ScrollBand::follow_view() {
 void ScrollBand::arrange() {
     constexpr double kPageBox = 44, kMeasureBox = 60, kShortestBar = 60;
     const bool pages = arranged_for_pages_ = shows_pages();
+    platform::set_spoken_name(box_, caption(pages));
     double x = kInset;
     const auto next = [&](platform::View& part, double wide) {
         platform::place_in(*this, part, {x, 1 + kInset, x + wide, height() - kInset});
