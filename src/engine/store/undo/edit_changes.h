@@ -20,6 +20,7 @@ public:
 
     bool empty() const;
     StoreFigures figures() const;
+    size_t bytes() const { return bytes_; }  // after finish()
 
     // Calls change(address, before, after) and move(move) for all that was done, or from the end on for what
     // takes it back; after finish().
@@ -43,4 +44,5 @@ private:
         ChangeSet changes;
     };
     std::vector<Phase> phases_{1};
+    size_t bytes_ = 0;
 };

@@ -25,7 +25,7 @@ int steps_over_limits(const std::deque<UndoTransaction>& steps) {
     int excess = max_levels > 0 ? std::max(count - max_levels, 0) : 0;
     size_t bytes = 0;
     for (int step = count; step-- > excess;) {
-        bytes += steps[step].changes.figures().bytes;
+        bytes += steps[step].changes.bytes();
         if (bytes > max_bytes && count - step > kStepsThatStay) excess = step + 1;
     }
     return excess;
