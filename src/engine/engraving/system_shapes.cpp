@@ -33,7 +33,7 @@ SmartShapeList ShapesInOrder(const SSYSDISPINFO& system) {
     };
     struct Slur {
         Time start, end;
-        const SS_LIST_ELEM& listed;
+        const SS_LIST_ELEM* listed;
     };
     std::vector<Slur> slurs;
     SmartShapeList list;
@@ -41,16 +41,14 @@ SmartShapeList ShapesInOrder(const SSYSDISPINFO& system) {
     for (const SS_LIST_ELEM& listed : all)
         if (listed.shape.IsSmartShapeSlur())
             slurs.push_back(
-                {time(listed.shape.GetEntryStartPt()), time(listed.shape.GetEntryEndPt()), listed});
+                {time(listed.shape.GetEntryStartPt()), time(listed.shape.GetEntryEndPt()), &listed});
         else
             list.push_back(listed);
     // Under another one lies what starts later or ends earlier.
-    std::vector<const Slur*> order;
-    for (const Slur& slur : slurs) order.push_back(&slur);
-    std::ranges::stable_sort(order, [](const Slur* a, const Slur* b) {
-        return a->start != b->start ? a->start > b->start : a->end < b->end;
+    std::ranges::stable_sort(slurs, [](const Slur& a, const Slur& b) {
+        return a.start != b.start ? a.start > b.start : a.end < b.end;
     });
-    for (const Slur* slur : order) list.push_back(slur->listed);
+    for (const Slur& slur : slurs) list.push_back(*slur.listed);
     return list;
 }
 

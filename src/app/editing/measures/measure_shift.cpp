@@ -113,7 +113,7 @@ void empty_cell(int16_t staff, int16_t measure) {
 void InsertMeasuresAndShiftRecords(int16_t first, int16_t count) {
     const StCurrentPart score(0);
     const MSPEC neighbour(std::max<int16_t>(int16_t(first - 1), 1));
-    for (int16_t i = 0; i < count; ++i) MoveRegionsForInsert(first);
+    MoveRegionsForInsert(first, count);
     MoveMeasures({first, count});
     for (int16_t measure = first; measure < first + count; ++measure) {
         MSPEC added = NeutralMeasure(neighbour);

@@ -119,8 +119,9 @@ bool MovedBarlines::MakeMeasures() {
             music -= length, start = 0;
         }
     }
-    const int missing = last() - last_;
-    if (missing > 0 && !MMInsertMeasures(int16_t(missing), int16_t(last_ + 1), false)) return false;
+    const int missing = first_ + int(time_.to.spans().size()) - 1 - last_;
+    if (missing > 0 && !AddMeasures({.count = missing, .before = int16_t(last_ + 1), .lay_out = false}))
+        return false;
     for (const auto& [measure, length] : short_measures) cut_short(measure, length);
     return true;
 }

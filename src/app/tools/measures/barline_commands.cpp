@@ -41,10 +41,10 @@ CommandRule BarlineCommand(Command code, Barline kind) {
             .run =
                 [kind] {
                     Edit edit(text_id(1200, 6), TTID_Measure);
-                    for (const int16_t measure : MeasuresWithSelectedBarline()) {
-                        DoMeasBarlineStyle(measure, kind);
-                        UpdateLyricLines(AllStaves(), measure, measure);  // extensions end at closing ones
-                    }
+                    const std::vector<int16_t> measures = MeasuresWithSelectedBarline();
+                    for (const int16_t measure : measures) DoMeasBarlineStyle(measure, kind);
+                    const auto [first, last] = std::ranges::minmax(measures);
+                    UpdateLyricLines(AllStaves(), first, last);  // extensions end at closing barlines
                     edit.end();
                     NewUpdateMusicView(kUpdateSoon);
                 },

@@ -104,7 +104,8 @@ public:
             tell_no_room_for_lines();
             break;
         }
-        if (full_document && SMARTSHAPE::NewSmartShapeNum()) full_document = 0;
+        if (full_document == CurrOrvenaDocClass::CurrentOrvenaDocument && SMARTSHAPE::NewSmartShapeNum())
+            full_document = 0;
         bool changed = !unwanted_.empty() || !missing_.empty();
         for (const auto& [syllable, held] : held_) changed |= mark_held(syllable, held);
         return changed;

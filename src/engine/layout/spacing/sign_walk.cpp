@@ -1,7 +1,6 @@
 #include "engine/layout/spacing/sign_walk.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 #include "engine/reports/drawn_system.h"
@@ -51,6 +50,6 @@ bool SignWalk::changes(Staff& staff, int16_t measure) {
     FLOATS own;
     if (staff.definition.has(kStaffHasOwnKey) || staff.definition.has(kStaffHasOwnMetre))
         own.Load(number, measure);
-    const FLOATS before = std::exchange(staff.own, own);
-    return !same_styles || !same_clef || std::memcmp(&before, &own, sizeof own) != 0;
+    const bool same_own = std::exchange(staff.own, own) == own;
+    return !same_styles || !same_clef || !same_own;
 }

@@ -36,7 +36,8 @@ bool is_numbered(int staves, uint16_t list, int16_t staff) {
 void move_regions(int16_t above, int by) {
     MeasNumbRegionListEditor regions;
     const auto moved = [&](int16_t& measure) {
-        if (measure > above && measure != kToTheEnd) measure = int16_t(measure + by);
+        if (measure > above && measure != kToTheEnd)
+            measure = int16_t(std::min<int>(measure + by, kToTheEnd));
     };
     for (int16_t i = 0; i < regions.GetCount(); ++i) {
         MeasNumbRegion region;
@@ -176,5 +177,5 @@ void MeasNumbRegionListEditor::SaveMeasNumbRegionList() const {
         DeleteOthersMultiple(kMeasureNumberRegionTag, uint16_t(i + 1));
 }
 
-void MoveRegionsForInsert(int16_t before) { move_regions(before, 1); }
+void MoveRegionsForInsert(int16_t before, int16_t count) { move_regions(before, count); }
 void MoveRegionsForDelete(int16_t measure) { move_regions(measure, -1); }

@@ -147,5 +147,5 @@ bool GetTranslateMeasureNumbers();
 void SetTranslateMeasureNumbers(bool on);
 
 // Regions follow when measures come and go.
-void MoveRegionsForInsert(int16_t before);
+void MoveRegionsForInsert(int16_t before, int16_t count = 1);
 void MoveRegionsForDelete(int16_t measure);

@@ -34,6 +34,7 @@ struct FLOATS {
     void SetDispTimeSig(const TIMESIG& metre);
     void DeleteDispTimeSig();
     void ReverseBytes();
+    bool operator==(const FLOATS&) const = default;
 };
 static_assert(sizeof(FLOATS) == 20);
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"

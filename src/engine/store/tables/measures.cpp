@@ -153,7 +153,7 @@ void MeasureList::blank_in_way(MeasureMove move) {
 }
 
 void MeasureList::renumber(MeasureMove move) {
-    const auto first = measures_.begin() + move.first - 1;
+    const auto first = measures_.begin() + (move.first - 1);
     if (move.by > 0)
         measures_.insert(first, size_t(move.by), {});
     else

@@ -1,7 +1,5 @@
 #include "engine/store/undo/edit_changes.h"
 
-#include <algorithm>
-
 void EditChanges::finish() {
     for (Phase& phase : phases_) phase.changes.finish();
     phases_.shrink_to_fit();
