@@ -9,8 +9,9 @@
 
 namespace platform {
 
-// The number of a text: the list in the high 16 bits, the place in it in the low ones. Write each text that
-// the code needs as text_id(LIST, INDEX): the build looks for these and names those that are missing.
+// The number of a text: the list in the high 16 bits, the place in it in the low ones. Code that needs one
+// text calls it by its name in resources/texts, and includes the header of its list ("texts/304-messages.h");
+// this is for indexes that are computed. The build names each text that is missing.
 constexpr int32_t text_id(int list, int index) { return static_cast<int32_t>(list) << 16 | index; }
 
 // The text of a list of resources/texts, UTF-8; empty when there is none. It is not ended by a NUL.

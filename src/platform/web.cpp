@@ -8,15 +8,14 @@
 #include "platform/files/files.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/10192-help.h"
+#include "texts/304-messages.h"
 
 namespace platform {
 
 std::function<bool(const std::string&)> address_opener;
 
 namespace {
-
-constexpr int32_t kHelpFileName = text_id(10192, 5);
-constexpr int32_t kNoHelp = text_id(304, 115);
 
 std::string words(int32_t id) { return std::string(text(id >> 16, id & 0xFFFF)); }
 
@@ -61,8 +60,9 @@ bool OpenHelpItem(std::string_view name) {
     QFileInfo page = help_page(std::string(name));
     if (!page.isFile()) page = contents_of_help();
     Alert missing;
-    missing.text = words(kNoHelp);
+    missing.text = words(kHelpNotFound);
     missing.kind = AlertKind::kCaution;
-    if (!page.isFile() || !hand_to_desktop(QUrl::fromLocalFile(page.canonicalFilePath()))) show_alert(missing);
+    if (!page.isFile() || !hand_to_desktop(QUrl::fromLocalFile(page.canonicalFilePath())))
+        show_alert(missing);
     return true;
 }

@@ -19,6 +19,7 @@
 #include "support/performance.h"
 #include "support/program.h"
 #include "support/score_picture.h"
+#include "texts/4600-edits.h"
 
 // It is played, shown in both views, changed and brought back, saved, and its part is looked at.
 TEST(DocumentInProgram, WithALittleOfEverythingCanBeWorkedOn) {
@@ -33,7 +34,7 @@ TEST(DocumentInProgram, WithALittleOfEverythingCanBeWorkedOn) {
     EXPECT_FALSE(support::performed({.start = {2, 0}, .clicks = {.clicking = true}}).empty());
     program.choose(platform::command("VwSc"));
     {
-        Edit edit(text_id(4600, 35));
+        Edit edit(kUndoRenameInstrument);
         support::space_music();
         const TMXREGION all = MakeStackRegion(kScoreStaves, 1, CountMeasures());
         ASSERT_TRUE(MMReBarMusic(all, {}) && MMInsertMeasures(1, 2, true));

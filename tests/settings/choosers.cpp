@@ -35,6 +35,7 @@
 #include "support/program.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "texts/10245-fretted-instruments.h"
 
 using namespace platform;
 using testing::ElementsAre;
@@ -198,7 +199,7 @@ TEST_F(Choosers, FretboardsOfAnotherSuffixAreShownAndCopied) {
     CreateEditFretboardCallbackData data;
     data.chord.suffix = 1;
     int16_t group = 0;
-    EXPECT_TRUE(SelectionDialog(nullptr, text_id(10245, 9), nullptr, kFretGroupTag, kAnyShape, nullptr,
+    EXPECT_TRUE(SelectionDialog(nullptr, kChooseFretboardTitle, nullptr, kFretGroupTag, kAnyShape, nullptr,
                                 &group, data));
     EXPECT_EQ(group, 2);
 }

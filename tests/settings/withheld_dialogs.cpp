@@ -23,6 +23,7 @@
 #include "platform/windows/alerts.h"
 #include "support/program.h"
 #include "support/support.h"
+#include "texts/304-messages.h"
 
 using testing::ElementsAre;
 
@@ -66,7 +67,7 @@ TEST_F(WithheldDialogs, AlternateNotationKeepsWhatNobodyChanged) {
 
 TEST_F(WithheldDialogs, ArraysScrollAndEndAtTheirFirstZero) {
     std::vector<int16_t> values{3, 0, 7, 9, 0, 0};
-    const auto open = [&] { return ArrayDialog(nullptr, values, platform::text_id(304, 3), 1); };
+    const auto open = [&] { return ArrayDialog(nullptr, values, kDefaultGroupName, 1); };
     with(
         "array",
         [](EDLG dialog) {

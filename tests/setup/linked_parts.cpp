@@ -35,6 +35,7 @@
 #include "support/score_picture.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "texts/29800-linked-parts.h"
 
 using namespace platform;
 
@@ -133,7 +134,7 @@ TEST_F(Parts, HaveTheirOwnPagesAlsoInTheirFile) {
 
 TEST_F(Parts, LeaveNothingWhenTheyGoAndComeBackWhole) {
     const std::string with_parts = support::records_of_all_parts();
-    Edit edit(text_id(29800, 3));
+    Edit edit(kUndoChangeParts);
     RemoveAllParts();
     edit.end();
     EXPECT_EQ(support::records_of_all_parts(), without_parts);

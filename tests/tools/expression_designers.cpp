@@ -21,6 +21,7 @@
 #include "platform/robot.h"
 #include "platform/texts.h"
 #include "support/support.h"
+#include "texts/10007-expressions.h"
 #include "tools/region_test.h"
 
 using namespace platform;
@@ -68,7 +69,7 @@ protected:
                 int16_t number = 1;
                 bool text = true;
                 CreateEditExprData data;
-                SelectionDialog(nullptr, text_id(10007, 1), &text, kShapeExpressionTag, kAnyShape,
+                SelectionDialog(nullptr, kExpressionSelectionTitle, &text, kShapeExpressionTag, kAnyShape,
                                 CreateEditShapeExpressionCallback, &number, &data);
             },
             {selection, designer});

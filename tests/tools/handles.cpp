@@ -24,12 +24,11 @@
 #include "support/program.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "texts/4600-edits.h"
 
 using namespace platform;
 
 namespace {
-
-constexpr int32_t kUndoName = text_id(4600, 49);
 
 // Gives each note of the first measure a handle, by which it is moved sideways or made a rest.
 struct NoteTool : TamsorTool {
@@ -62,7 +61,7 @@ struct NoteTool : TamsorTool {
             if (stores_each_step) move(dragger.drag().step.ovpu.x);
             if (at_each_step) at_each_step();
         };
-        Edit edit(kUndoName, id());
+        Edit edit(kUndoEditBookmark, id());
         if (!dragger.TrackMouse(click.point, kConstrainByShift, true)) return true;
         if (!stores_each_step) move(dragger.drag().total.ovpu.x);
         edit.end();
@@ -78,7 +77,7 @@ struct NoteTool : TamsorTool {
         change([by](HENTRY& entry) { entry.posOffset += by.value; });
     }
     void change(const std::function<void(HENTRY&)>& how) {
-        Edit edit(kUndoName, id());
+        Edit edit(kUndoEditBookmark, id());
         for (const SELECTIONS& record : SelectTable().selected()) {
             HENTRY entry(record.GetEntryNumber());
             how(entry);

@@ -12,7 +12,6 @@
 #include "app/tools/selection_table.h"
 #include "app/tools/shapes/new_shapes.h"
 #include "app/tools/shapes/shape_choice.h"
-#include "app/tools/shapes/shape_edit_names.h"
 #include "app/tools/shapes/shape_handles.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page_space.h"
@@ -33,6 +32,7 @@
 #include "support/records.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "texts/4200-shape-edits.h"
 
 using namespace platform;
 
@@ -406,7 +406,7 @@ TEST_F(Shapes, RandomEditsLeaveEveryShapeWithItsMarks) {
         if (act == 7) click(a_handle()), type("Del");
         if (act == 8) choose(command("undo"));
         if (act == 9) {
-            Edit edit(kUndoNameEditShape);
+            Edit edit(kUndoEditShape);
             ASSERT_TRUE(MMInsertMeasures(1, int16_t(1 + below(8)), true));
             edit.end();
             NewUpdateMusicView(0), settle();

@@ -20,6 +20,7 @@
 #include "platform/texts.h"
 #include "platform/windows/menus.h"
 #include "support/records.h"
+#include "texts/2400-tuplet-edits.h"
 #include "tools/simple_entry_test.h"
 
 using namespace platform;
@@ -127,7 +128,7 @@ TEST_F(TupletTool, OptionsOfSimpleEntryLeaveItsKeysWorking) {
     act("#5 G");
     EXPECT_EQ(music(), "4g4");
 
-    KCSimpleWaitforKeyDlg waiting(text_id(2400, 1));
+    KCSimpleWaitforKeyDlg waiting(kUndoNewTuplet);
     EXPECT_TRUE(waiting.DoModal());
     EXPECT_EQ(std::pair(waiting.capital, waiting.shift), std::pair(U'G', true));
 }

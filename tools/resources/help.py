@@ -42,7 +42,8 @@ def pack(folder, fault):
             if "help" in named and f"{named['help']}.htm" not in pages:
                 fault(path, named.lines["help"], f"there is no help page {named['help']}")
     for path, texts in read(resources / "texts", lambda *_: None):
-        for page in texts["texts"].values() if texts.get("list") == MENU_PAGES else ():
+        for text in texts["texts"].values() if texts.get("list") == MENU_PAGES else ():
+            page = text["text"] if isinstance(text, dict) else text
             if f"{page}.htm" not in pages:
                 fault(path, 1, f"there is no help page {page}")
 

@@ -5,10 +5,11 @@
     texts:
       54: A text without arguments, shown as it stands.
       84:
+        name: kFileNotOpened
         text: "“%s” can’t be opened (%d)."
         takes: {name of the file: text, number of the error: number}
 
-`takes` lists what the program puts in, in its order: text (%s), number (%d), character (%c), decimal (%g).
+`name` is what the code calls the text: see tools/name-texts. `takes` lists what the program puts in, in its order: text (%s), number (%d), character (%c), decimal (%g).
 A text that needs another order says %2$s, %1$d. Packed: the number of the first index beyond the list, the
 offset of each text from 0 on and of the end, the texts.
 """
@@ -38,8 +39,12 @@ def check(entry):
         if conversions(entry):
             return entry, "a text with arguments says what it takes"
         return entry, None
-    if not isinstance(entry, dict) or set(entry) != {"text", "takes"} or not isinstance(entry["text"], str):
+    if not isinstance(entry, dict) or not isinstance(entry.get("text"), str):
         return "", "this is no text; put quotation marks around it"
+    if unknown := set(entry) - {"name", "text", "takes"}:
+        return "", f"a text has no {unknown.pop()}"
+    if "takes" not in entry:
+        return check(entry["text"])
     text, takes = entry["text"], entry["takes"]
     wanted = dict(enumerate(takes.values(), 1)) if isinstance(takes, dict) else {}
     if not wanted or not set(wanted.values()) <= set(TYPES.values()):

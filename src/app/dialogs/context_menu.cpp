@@ -3,6 +3,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/web.h"
 #include "platform/windows/windows.h"
+#include "texts/10192-help.h"
 
 namespace {
 
@@ -62,7 +63,7 @@ Command UTamsorContextMenu::DoTamsorContextMenu(Command otherwise) {
     constexpr Command kHelp = platform::command("help");
     if (!shown.help.empty()) {
         shown.items.push_back({.line = true});
-        shown.items.push_back({.code = kHelp, .text = HardGetString(text_id(10192, 4))});
+        shown.items.push_back({.code = kHelp, .text = HardGetString(kHelpItem)});
     }
     const Command chosen = platform::choose_from(shown, *view_, place_);
     if (chosen == kHelp) OpenHelpItem(shown.help);

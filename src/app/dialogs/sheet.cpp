@@ -9,6 +9,7 @@
 #include "platform/controls/form.h"
 #include "platform/controls/tabs.h"
 #include "platform/windows/windows.h"
+#include "texts/308-sheets.h"
 
 namespace {
 
@@ -92,8 +93,7 @@ void KCTmxPropertySheet::show_choice() {
     if (mode_ == Mode::list) SetListBoxSelection(dialog(), kSelector, index);
     if (mode_ != Mode::wizard) return;
     const std::string title = platform::title_of_dialog(active_->id());
-    const std::string numbers =
-        platform::fill_text(HardGetString(text_id(308, 35)), {index + 1, GetPageCount()});
+    const std::string numbers = platform::fill_text(HardGetString(kPageOfSheet), {index + 1, GetPageCount()});
     if (!title.empty()) dialog().window()->set_title(numbers_in_title_ ? title + numbers : title);
 }
 
@@ -216,7 +216,7 @@ void KCTmxPropertySheet::SetWizardButtons(int buttons) {
     if (mode_ != Mode::wizard) return;
     finish_ = buttons & (kWizardFinish | kWizardDisabledFinish);
     EnableDlgItem(kSelector, buttons & kWizardBack);
-    SetDlgItemText(kOk, finish_ ? text_id(308, 10) : text_id(308, 11));
+    SetDlgItemText(kOk, finish_ ? kFinishButtonTitle : kNextButtonTitle);
     EnableDlgItem(kOk, !(buttons & kWizardDisabledFinish));
 }
 

@@ -19,6 +19,7 @@
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/main_window.h"
+#include "texts/31999-program-messages.h"
 
 namespace {
 
@@ -131,7 +132,7 @@ const StartUpStep kEndOfSession(
 Document* DoNew(bool from_default_file) {
     if (ORVENAFILE file; !from_default_file || GetDefaultFile(file))
         return Document::OpenDocument({}, from_default_file ? kNewFromDefaultFile : kNewFromDefaults);
-    TmxMessageBox(nullptr, kNoteSign, text_id(31999, 1), GetDefaultFileName());
+    TmxMessageBox(nullptr, kNoteSign, kDefaultFileMissing, GetDefaultFileName());
     return nullptr;
 }
 

@@ -11,6 +11,7 @@
 #include "engine/utility/files/file_names.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/files/file_dialogs.h"
+#include "texts/10241-open-dialogs.h"
 
 using Asks = platform::FileQuestion::Asks;
 
@@ -64,7 +65,7 @@ std::string without_extension(std::string name, const std::vector<FileTypeInfo>&
 std::vector<ORVENAFILE> AskForDocuments(bool templates) {
     platform::FileQuestion question;
     question.asks = Asks::kFiles;
-    question.title = HardGetString(templates ? text_id(10241, 4) : text_id(10241, 3));
+    question.title = HardGetString(templates ? kOpenTemplateTitle : kOpenTitle);
     GetInitialFolder(question.folder, templates ? kTemplatesFolder : kMusicFolder, true);
     std::vector<FileTypeInfo> types{{1, 1, file_type("TMX3"), 0, 0}};
     if (!templates) types.push_back({3, 3, file_type("Midi"), 0, 0});

@@ -28,6 +28,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -105,11 +106,11 @@ void make_first_page() {
 
 void make_fretted_instrument() {
     KCFretInst guitar;
-    guitar.SetName(HardGetString(text_id(10245, 28)).c_str());
+    guitar.SetName(HardGetString(kStandardGuitarName).c_str());
     guitar.SaveFretInst(kFirst, true);
 
     KCFretStyle style;
-    style.SetName(HardGetString(text_id(10245, 27)));
+    style.SetName(HardGetString(kStandardFretStyleName));
     style.SaveFretStyle(kFirst, true);
 }
 

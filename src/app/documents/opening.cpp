@@ -13,6 +13,7 @@
 #include "engine/utility/files/file_types.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10201-program.h"
 
 namespace {
 
@@ -69,7 +70,7 @@ const PreferenceBlocks kStoredOpening{{
 }  // namespace
 
 std::string GetDefaultFileName() {
-    return DefaultFileName.empty() ? HardGetString(text_id(10201, 2)) : DefaultFileName;
+    return DefaultFileName.empty() ? HardGetString(kDefaultFileName) : DefaultFileName;
 }
 
 bool GetDefaultFile(ORVENAFILE& file) {
@@ -77,7 +78,7 @@ bool GetDefaultFile(ORVENAFILE& file) {
     if (!GetInitialFolder(folder, DefaultFileFolder, true)) return false;
     // A folder of the person's own may hold one alone, whatever its paper.
     if (PaperIsA4 && DefaultFileName.empty()) {
-        file.SetFSSpec(folder, HardGetString(text_id(10201, 32)));
+        file.SetFSSpec(folder, HardGetString(kDefaultFileOnA4));
         if (file.OrvenaFileExists()) return true;
     }
     file.SetFSSpec(folder, GetDefaultFileName());

@@ -5,6 +5,7 @@
 #include "engine/utility/files/file_names.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10201-program.h"
 
 namespace {
 
@@ -18,19 +19,19 @@ struct StandardFolder {
 };
 
 constexpr StandardFolder kStandardFolders[] = {
-    {kTemplatesFolder, text_id(10201, 11), Home::kInstalled, false},
-    {kLibrariesFolder, text_id(10201, 22), Home::kInstalled, false},
-    {kPlugInsFolder, text_id(10201, 9), Home::kUser, true},
-    {kHelpFolder, text_id(10201, 8), Home::kInstalled, false},
-    {kFontAnnotationFolder, text_id(10201, 15), Home::kUser, true},
-    {kContextHelpFolder, text_id(10201, 13), Home::kInstalled, true},
-    {kComponentFilesFolder, text_id(10201, 18), Home::kInstalled, true},
-    {kDocumentStylesFolder, text_id(10201, 25), Home::kInstalled, false},
+    {kTemplatesFolder, kTemplatesFolderName, Home::kInstalled, false},
+    {kLibrariesFolder, kLibrariesFolderName, Home::kInstalled, false},
+    {kPlugInsFolder, kPlugInsFolderName, Home::kUser, true},
+    {kHelpFolder, kHelpFolderName, Home::kInstalled, false},
+    {kFontAnnotationFolder, kFontAnnotationsFolderName, Home::kUser, true},
+    {kContextHelpFolder, kContextHelpFolderName, Home::kInstalled, true},
+    {kComponentFilesFolder, kComponentsFolderName, Home::kInstalled, true},
+    {kDocumentStylesFolder, kDocumentStylesFolderName, Home::kInstalled, false},
 };
 
 // The templates lie in a folder for each paper.
 int32_t name_of(const StandardFolder& folder) {
-    return folder.kind == kTemplatesFolder && PaperIsA4 ? text_id(10201, 33) : folder.name;
+    return folder.kind == kTemplatesFolder && PaperIsA4 ? kTemplatesOnA4FolderName : folder.name;
 }
 
 // Empty when there is none.

@@ -14,6 +14,10 @@
 #include "engine/utility/files/file_names.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10201-program.h"
+#include "texts/10207-save-dialogs.h"
+#include "texts/29200-saving.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -33,7 +37,7 @@ bool back_up(ORVENAFILE& file) {
     ORVENAFILE backup;
     backup.SetFSSpec(folder, file.CopyFileName());
     if (ORVENAFILE::CompareOrvenaFile(backup, file))
-        backup.SetFileName(with_suffix(file.CopyFileName(), HardGetString(text_id(10201, 5))));
+        backup.SetFileName(with_suffix(file.CopyFileName(), HardGetString(kBackupSuffix)));
     return ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false) == 0;
 }
 
@@ -43,14 +47,14 @@ bool ask_for_name(ORVENAFILE& file) {
     if (!file.GetInitialFolder(folder)) GetInitialFolder(folder, kMusicFolder, true);
     std::vector<FileTypeInfo> formats{{1, 1, file_type("TMX3"), kProgramCreator, extension}};
     if (!gIsWorksheetsFile) formats.push_back({3, 3, file_type("Midi"), kProgramCreator, 0});
-    if (!AskWhereToSave(file, formats, folder, HardGetString(text_id(10207, 1)))) return false;
+    if (!AskWhereToSave(file, formats, folder, HardGetString(kSaveAsTitle))) return false;
     // An assessment becomes an ordinary document.
     file.kind = file.type == file_type("Midi") ? kMidiFile : kDocumentFile;
     return true;
 }
 
 bool refuse_saving(const ORVENAFILE& file, const std::string& reason) {
-    TmxMessageBox(nullptr, kStopSign | kTellBox, text_id(29200, 1), file.CopyFileName(), reason);
+    TmxMessageBox(nullptr, kStopSign | kTellBox, kNotSaved, file.CopyFileName(), reason);
     return false;
 }
 
@@ -75,7 +79,7 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     const bool asks = save_as || file.GetFullPath().empty() || file.kind == kMidiFile;
     if (asks && !ask_for_name(file)) return false;
     if (const int16_t holder = FindOrvenaDocument(file); holder && holder != document)
-        return refuse_saving(file, HardGetString(text_id(29200, 2)));
+        return refuse_saving(file, HardGetString(kFileOpenInOtherDocument));
     if (file.kind != kAssessmentFile && file.kind != kMidiFile) file.kind = kDocumentFile;
 
     const DocumentWindow* selected = GetSelectedDocumentWindow();
@@ -85,7 +89,7 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     const bool replaces = !asks && file.OrvenaFileExists() && !file.OrvenaFileIsLocked();
     const bool lacks_backup = MakeBackupAtSave && replaces && !back_up(file);
     if (!write(file) || file.kind == kMidiFile) return false;
-    if (lacks_backup) TmxMessageBox(nullptr, kCautionSign, text_id(304, 83), file.CopyFileName());
+    if (lacks_backup) TmxMessageBox(nullptr, kCautionSign, kNoBackupMade, file.CopyFileName());
 
     ORVENA_DOCUMENT record(document);
     record.file = file;

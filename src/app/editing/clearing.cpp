@@ -23,10 +23,9 @@
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 #include "platform/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameClear = platform::text_id(2200, 11);
 
 void make_plain_rest(TENTRY& entry) {
     DeleteEntryDetails(entry.entnum, ~uint32_t(kHasTuplets), UINT16_MAX);
@@ -146,7 +145,7 @@ bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progr
 }
 
 bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
-    CancellableEdit edit(kUndoNameClear);
+    CancellableEdit edit(kUndoClear);
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
     DeleteInstMeasDetails(region, Reach::kSelection);
@@ -159,7 +158,7 @@ bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
 }
 
 bool MMClearRegion(const TMXREGION& selected, Reach reach) {
-    CancellableEdit edit(kUndoNameClear);
+    CancellableEdit edit(kUndoClear);
     TMXREGION region = selected;
     ForceFullMeasureSelection(region);
     const std::vector<int16_t> measures = RegionMeasures(region);

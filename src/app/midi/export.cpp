@@ -23,6 +23,8 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/error_reports.h"
+#include "texts/29590-midi-files.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -129,7 +131,7 @@ ORVENA_ERROR WriteMidiFile(ORVENAFILE& file, WRITEMIDITYPE type, const TMXREGION
     const bool is_expressive = LivelyPlaybackPlugin && EnsureExpressiveStyle() != kNotExpressive;
     std::optional<Edit> taken_back;
     if (is_expressive && (type == kSavedAsMidi || type == kPlainMidi))
-        taken_back.emplace(text_id(4600, 36), kNoTool, true);
+        taken_back.emplace(kUndoChange, kNoTool, true);
     std::optional<StavesOfRegion> staves;
     if (region && type != kPracticeMidi) staves.emplace(*region);
     if (is_expressive) ApplyExpressivePlayback();
@@ -155,9 +157,9 @@ std::optional<std::string> ExportMidiFile(ORVENAFILE& file) {
         case 0:
             return {};
         case kMidiExportCancelled:
-            return HardGetString(text_id(29590, 10));
+            return HardGetString(kExportCancelled);
         case kMusicNotPlayed:
-            return HardGetString(text_id(29590, 11));
+            return HardGetString(kExportNotPlayed);
         default:
             return ReasonOfFileError(error, file);
     }

@@ -4,6 +4,7 @@
 #include "engine/graphics/contexts/paint.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 void SetExpressiveStyle(ExpressiveStyle style) {
     LP_OPTIONS options = LP_OPTIONS::of_document();
@@ -14,7 +15,7 @@ void SetExpressiveStyle(ExpressiveStyle style) {
 ExpressiveStyle EnsureExpressiveStyle() {
     const LP_OPTIONS options = LP_OPTIONS::of_document();
     if (!LP_OPTIONS::stored()) {
-        Edit edit(text_id(4600, 68));
+        Edit edit(kUndoLivelyPlayback);
         options.Save();
         edit.end();
     }

@@ -24,13 +24,12 @@
 #include "engine/transcription/midi_files/sweeps.h"
 #include "engine/transcription/settings.h"
 #include "engine/utility/message_box.h"
+#include "texts/10216-midi-import.h"
+#include "texts/29590-midi-files.h"
 
 namespace {
 
 constexpr int16_t kImportProgressDialog = 5996;
-constexpr int32_t kMeasureBegun = text_id(10216, 1), kReadingKey = text_id(10216, 2),
-                  kInferringKey = text_id(10216, 3), kReadingTempo = text_id(10216, 4),
-                  kReadingControllers = text_id(10216, 5), kWritingNotes = text_id(10216, 6);
 
 void show_import_step(StatusDialog& status, int32_t text) {
     status.ShowOldDataType(text);
@@ -40,15 +39,15 @@ void show_import_step(StatusDialog& status, int32_t text) {
 int32_t reason_of_refusal(MidiTracks::Refusal refusal) {
     switch (refusal) {
         case MidiTracks::kWrappedInRiff:
-            return text_id(29590, 2);
+            return kMidiInRiff;
         case MidiTracks::kIndependentTracks:
-            return text_id(29590, 3);
+            return kMidiOfFormat2;
         case MidiTracks::kTimeCodeDivision:
-            return text_id(29590, 4);
+            return kMidiInTimeCode;
         case MidiTracks::kNoDivision:
-            return text_id(29590, 5);
+            return kMidiWithoutTicks;
         default:
-            return text_id(29590, 1);
+            return kNoMidiFile;
     }
 }
 
@@ -80,7 +79,7 @@ std::optional<uint16_t> confirm_key(uint16_t key, std::optional<int16_t> measure
 bool MidiFile::FetchMidiFileHeader() {
     const MidiTracks::Refusal refusal = tracks.FetchMidiFileHeader(bytes_);
     if (refusal)
-        TmxMessageBox(nullptr, kExclamationSign, text_id(10216, 9), name_,
+        TmxMessageBox(nullptr, kExclamationSign, kMidiFileNotOpened, name_,
                       HardGetString(reason_of_refusal(refusal)));
     return !refusal;
 }
@@ -144,10 +143,10 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     const auto tell = [this](int32_t why, int number) {
         TmxMessageBox(nullptr, kCautionSign, why, name_, number);
     };
-    if (has_more()) tell(has_room() ? text_id(29590, 6) : text_id(29590, 7), measure_.number);
-    if (tracks.is_cut_short()) tell(text_id(29590, 12), 0);
-    if (tracks.has_unread_tracks()) tell(text_id(29590, 8), MidiTracks::kMostTracks);
-    if (IsNewDocument() && slots.size() < wanted_slots) tell(text_id(29590, 9), kMostStaves);
+    if (has_more()) tell(has_room() ? kImportCancelled : kImportWithoutRoom, measure_.number);
+    if (tracks.is_cut_short()) tell(kMidiFileEndsEarly, 0);
+    if (tracks.has_unread_tracks()) tell(kMidiTracksLeftOut, MidiTracks::kMostTracks);
+    if (IsNewDocument() && slots.size() < wanted_slots) tell(kImportedStavesLeftOut, kMostStaves);
 }
 
 void MidiFile::transcribe_measure(StatusDialog& status) {

@@ -10,6 +10,7 @@
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
 #include "platform/windows/look.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -94,7 +95,7 @@ private:
         constexpr ODU kFinest = 4;
         const ODU resolution = palette_.GetOdus();
         if (resolution < kFinest || resolution > INT16_MAX) {
-            TmxMessageBox(dialog().window(), kExclamationSign, text_id(304, 62));
+            TmxMessageBox(dialog().window(), kExclamationSign, kWrongSmallestNote);
             return SelectDlgText(dialog(), kResolution, 0, INT16_MAX);
         }
         StandardQuantResolution = int16_t(resolution);

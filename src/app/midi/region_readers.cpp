@@ -15,6 +15,7 @@
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/settings.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10003-alternate-notation.h"
 
 ClipMidiFile::ClipMidiFile(std::string name, std::string bytes, const TMXREGION& region)
     : MidiFile(std::move(name), std::move(bytes)), region_(region) {}
@@ -48,7 +49,6 @@ namespace {
 
 // The style that shows slashes and nothing else. 0 when there can't be one more.
 int16_t FindSlashStyle() {
-    constexpr int32_t kSlashNotationName = text_id(10003, 2);
     STAFFSTYLE slashes;
     slashes.SetAlternateNotationStuff(
         true,

@@ -8,15 +8,14 @@
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
-
-static constexpr int32_t kNoPicture = text_id(10226, 14);
+#include "texts/10226-pictures.h"
 
 bool MakeGraphic(GraphicID& id, EHPOINT place, std::unique_ptr<XFile> file) {
     if (!file) file = XFile::CreateXFileFromOpenDialog(XFile::kOpenPictureDialog, true, true, kGraphicFiles);
     const std::shared_ptr<PictureFile> picture = file ? PictureFile::Find(*file) : nullptr;
     const EPOINT size = picture ? picture->contents().size() : EPOINT();
     if (size.x <= 0 || size.y <= 0) {
-        if (file) TmxMessageBox(nullptr, kNoteSign, kNoPicture);
+        if (file) TmxMessageBox(nullptr, kNoteSign, kNotAPicture);
         return false;
     }
 

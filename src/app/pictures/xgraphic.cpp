@@ -13,10 +13,9 @@
 #include "engine/graphics/picture.h"
 #include "engine/reports/filing.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10229-placed-pictures.h"
 
 namespace {
-
-constexpr int32_t kEmbeddedPicture = text_id(10229, 6);
 
 // Nothing shows on a page that is only recorded.
 bool is_painted() { return !GState::CurGState.IsScreen() || HardContext().canvas().paints(); }

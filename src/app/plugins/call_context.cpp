@@ -17,10 +17,9 @@
 #include "engine/store/undo/undo_steps.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
+#include "texts/4600-edits.h"
 
 namespace {
-
-constexpr int32_t kUnnamedStep = text_id(4600, 25);
 
 int16_t current_document() { return CurrOrvenaDocClass::CurrentOrvenaDocument; }
 
@@ -99,7 +98,7 @@ void ensure_step() {
     if (item && !item->undo_name.empty())
         StartPlugInStep(0, item->undo_name.c_str());
     else
-        StartPlugInStep(kUnnamedStep);
+        StartPlugInStep(kUndoPlugIn);
 }
 
 }  // namespace

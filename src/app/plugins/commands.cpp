@@ -8,6 +8,7 @@
 #include "engine/layout/update.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -19,16 +20,14 @@ CommandRule plug_in_command(Command code, INTERNAL_PLUGIN_ID id, std::function<v
             .offered = [id] { return GetInternalPlugin(id) != nullptr; }};
 }
 
-constexpr int32_t kPlugInEdit = text_id(4600, 25);
-
 // One step, whatever the plug-in does, and none when it fails.
 void edit_by_plug_in(INTERNAL_PLUGIN_ID id, int16_t command) {
-    Edit edit(kPlugInEdit, kNoTool, true);
+    Edit edit(kUndoPlugIn, kNoTool, true);
     if (InvokePlugin(id, command)) edit.end();
 }
 
 void harmonize() {
-    Edit edit(kPlugInEdit, kNoTool, true);
+    Edit edit(kUndoPlugIn, kNoTool, true);
     const TMXREGION region = GetCurrentRegion(false);
     if (!InvokePlugin(kHarmonyPlugIn, 0)) return;
     SetCurrentRegion(region);

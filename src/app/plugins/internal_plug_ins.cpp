@@ -9,6 +9,7 @@
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10255-plug-ins.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ struct InternalPlugin {
 std::map<INTERNAL_PLUGIN_ID, InternalPlugin> internal_plug_ins;
 
 void tell_of_missing(const InternalPlugin& slot) {
-    TmxMessageBox(nullptr, kStopSign, text_id(10255, 1), slot.bundle_name);
+    TmxMessageBox(nullptr, kStopSign, kPlugInNotUsed, slot.bundle_name);
 }
 
 bool invoke_lively_playback(LivelyCommand command) { return InvokePlugin(kLivelyPlaybackPlugIn, command); }

@@ -22,6 +22,7 @@
 #include "engine/utility/scoped_value.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/files/shared_library.h"
+#include "texts/10236-plug-in-commands.h"
 
 namespace {
 
@@ -131,7 +132,7 @@ bool TmxPlugIn::Invoke(int16_t command) {
         const bool has_document = CurrOrvenaDocClass::CurrentOrvenaDocument;
         if (!has_document && !item->runs_without_document) return false;
         if (has_document && item->needs_selection && IsCurrentRegionEmpty()) {
-            TmxMessageBox(nullptr, kExclamationSign, text_id(10236, 1));
+            TmxMessageBox(nullptr, kExclamationSign, kNothingSelectedForPlugIn);
             return true;
         }
         if (!library_ && !InitPlugin()) return false;

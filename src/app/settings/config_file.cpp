@@ -2,6 +2,7 @@
 
 #include "engine/utility/asks.h"
 #include "engine/utility/message_box.h"
+#include "texts/308-sheets.h"
 
 Brightplay::HFile GetComponentHFile(std::string_view name) {
     FolderSpec folder;
@@ -11,6 +12,6 @@ Brightplay::HFile GetComponentHFile(std::string_view name) {
 
 bool TmxConfigFile::VerifyConfigFile(bool show_message, int32_t message) const {
     if (file.FileExists()) return true;
-    if (show_message) TmxMessageBox(nullptr, kStopSign, message ? message : platform::text_id(308, 1), name);
+    if (show_message) TmxMessageBox(nullptr, kStopSign, message ? message : kComponentMissing, name);
     return false;
 }

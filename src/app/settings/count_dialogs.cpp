@@ -3,6 +3,7 @@
 #include "app/dialogs/dialog.h"
 #include "app/dialogs/dialog_class.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
 
@@ -37,5 +38,5 @@ private:
 }  // namespace
 
 int16_t AddMeasureDialog() { return CountDialog(kMeasuresDialog).ask(); }
-int16_t HowManyMeasDlg() { return CountDialog(kMeasuresDialog, text_id(2200, 12)).ask(); }
+int16_t HowManyMeasDlg() { return CountDialog(kMeasuresDialog, kUndoInsertMeasures).ask(); }
 int16_t HowManyTimesDlg() { return CountDialog(kTimesDialog).ask(); }

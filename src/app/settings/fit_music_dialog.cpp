@@ -7,10 +7,9 @@
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/messages.h"
 #include "engine/utility/message_box.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kTooFewMeasures = platform::text_id(304, 42);
 
 class KCFitMusicDlg : public KCTamsorDialog {
 public:

@@ -9,6 +9,8 @@
 #include "engine/records/rounding.h"
 #include "engine/utility/files/ini_file.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10201-program.h"
+#include "texts/10251-key-tables.h"
 
 using Brightplay::CharString;
 using Brightplay::HFile;
@@ -18,7 +20,6 @@ namespace {
 
 constexpr char kCurrentRelease[] = "12";
 constexpr char kNamesSection[] = "ShortcutTableNames";
-constexpr int32_t kDefaultTableName = text_id(10251, 6);
 
 CharString NameKey(int32_t number) { return CharString("Table Name " + std::to_string(number)); }
 CharString SectionOf(const std::string& name) { return CharString("ShortcutTable:" + name); }
@@ -60,7 +61,7 @@ const Preferences kStoredKeymapsFile{Preference(750, KCCommandTable::activeTable
 
 platform::FilePath GetKeyMapsFile() {
     return platform::settings_folder() /
-           (HardGetString(text_id(10201, 17)) + ' ' + kCurrentRelease + " Keymaps.txt");
+           (HardGetString(kProgramName) + ' ' + kCurrentRelease + " Keymaps.txt");
 }
 
 std::string GetKeyMapsTableName(int32_t number) {

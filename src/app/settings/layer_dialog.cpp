@@ -9,10 +9,10 @@
 #include "app/editing/notes/layer_swap.h"
 #include "engine/utility/message_box.h"
 #include "platform/windows/alerts.h"
+#include "texts/10247-edit-dialogs.h"
 
 namespace {
 
-constexpr int32_t kNoLayerChosen = platform::text_id(10247, 6);
 constexpr int32_t kWritesOverMusicAlert = 1007;
 
 class LayerDialog : public KCTamsorDialog {

@@ -4,10 +4,11 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 void PageSizeItems::Init() {
     popup_.Init(dialog_.dialog(), items_.popup, false);
-    popup_.Add(text_id(304, 34));
+    popup_.Add(kCustomPaperName);
 }
 
 OVPU PageSizeItems::width() const { return dialog_.GetDlgItemUserLong(items_.width, unit); }

@@ -9,11 +9,12 @@
 #include "engine/store/current_document.h"
 #include "engine/text/inserts.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10260-parts.h"
 
 void KCPartsTable::SetInitialOptions() {
     SetInitialColumn(kTick, " ", kJustifyCentre, 32);
-    SetInitialColumn(kName, HardGetString(text_id(10260, 40)), kJustifyLeft, 240);
-    SetInitialColumn(kCopies, HardGetString(text_id(10260, 41)), kJustifyCentre, 70);
+    SetInitialColumn(kName, HardGetString(kPartColumn), kJustifyLeft, 240);
+    SetInitialColumn(kCopies, HardGetString(kCopiesColumn), kJustifyCentre, 70);
     SetEditCells(kCopies);
     numbers_only_ = true;
 }

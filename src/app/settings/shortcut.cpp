@@ -5,13 +5,14 @@
 
 #include "app/shell/tool_messages.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10252-modifier-keys.h"
+#include "texts/10253-keys.h"
 
 using namespace platform;
 
 namespace {
 
 // In the order of their names.
-constexpr int32_t kFirstKeyName = text_id(10253, 5);
 // clang-format off
 constexpr int16_t kNamedKeys[] = {
     kUpKey, kDownKey, kLeftKey, kRightKey, kReturnKey, kTabKey, kBackspaceKey, kEndKey, kHomeKey, kPageUpKey,
@@ -43,10 +44,10 @@ bool KCCommandShortcut::HasKeysOf(const KCCommandShortcut& other) const {
 
 std::string KCCommandShortcut::KeystrokeString() const {
     std::string text;
-    if (command_key) text += HardGetString(text_id(10252, 2));
-    if (option) text += HardGetString(text_id(10252, 3));
-    if (shift) text += HardGetString(text_id(10252, 4));
-    if (control) text += HardGetString(text_id(10252, 1));
+    if (command_key) text += HardGetString(kCtrlKeyName);
+    if (option) text += HardGetString(kAltKeyName);
+    if (shift) text += HardGetString(kShiftKeyName);
+    if (control) text += HardGetString(kWinKeyName);
     return text + GetKeyString(key);
 }
 

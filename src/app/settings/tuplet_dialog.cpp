@@ -7,13 +7,13 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/6515-tuplet-dialog.h"
 
 namespace {
 
 constexpr int16_t kTupletTimeItem = 8, kTupletAsDefaultItem = 10;
 
 constexpr int kNumberOutOfRange = 1003;
-constexpr int32_t kAsBefore = platform::text_id(6515, 1);
 // Of the popups, the longest first; 0 stands before them.
 constexpr int16_t kDurations[] = {0, 4096, 3072, 2048, 1536, 1024, 768, 512, 384, 256, 192, 128, 64};
 
@@ -44,7 +44,7 @@ void KCTupletRatioDialog::Show(int16_t item, uint16_t count, int16_t duration) {
     const auto popup = int16_t(item + 1);
     const auto durations = Durations();
     const auto found = std::ranges::find(durations, duration);
-    if (found == durations.end()) TamsorPopupAppendString(dialog(), popup, HardGetString(kAsBefore));
+    if (found == durations.end()) TamsorPopupAppendString(dialog(), popup, HardGetString(kTupletAsBefore));
     SetDlgItemUnsignedShort(item, count);
     SetTamsorPopupByIndex(dialog(), popup, int32_t(found - durations.begin()) + 1);
 }

@@ -13,8 +13,8 @@
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
+#include "texts/10234-progress.h"
 
-using platform::text_id;
 using shell::MessageStrip;
 
 namespace {
@@ -43,9 +43,9 @@ std::string filled(int32_t id, std::initializer_list<platform::TextArgument> arg
 
 std::string progress_text(int16_t staff, int16_t measure, int16_t layer) {
     std::string text;
-    if (measure) text += filled(text_id(10234, 2), {MeasureNumberToMeasureStr(measure)});
-    if (staff) text += filled(text_id(10234, 3), {staff});
-    if (layer >= 0) text += filled(text_id(10234, 4), {layer + 1});
+    if (measure) text += filled(kProgressMeasure, {MeasureNumberToMeasureStr(measure)});
+    if (staff) text += filled(kProgressStaff, {staff});
+    if (layer >= 0) text += filled(kProgressLayer, {layer + 1});
     return text;
 }
 

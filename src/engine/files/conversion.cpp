@@ -13,6 +13,8 @@
 #include "engine/utility/scoped_value.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
+#include "texts/10015-questions-about-files.h"
+#include "texts/136-old-documents.h"
 
 namespace {
 
@@ -101,7 +103,7 @@ TEXT_ENCODING GetTextEncodingForOldFile(const OrvenaFileHeader* header, bool may
     if (may_look_at_texts && created == kMacPlatform && saved == kWindowsPlatform)
         return PreflightEncodeText() == kTextsUnchanged ? kMacEncoding : kWindowsEncoding;
     if (may_look_at_texts && created == kWindowsPlatform && saved == kMacPlatform) return kMacEncoding;
-    return TmxMessageBox(nullptr, kYesNoBox | kCautionSign, text_id(10015, 8)) == kYesAnswer
+    return TmxMessageBox(nullptr, kYesNoBox | kCautionSign, kAskWhetherFromMac) == kYesAnswer
                ? kMacEncoding
                : kWindowsEncoding;
 }
@@ -120,7 +122,7 @@ StFileProgress::StFileProgress(const ORVENAFILE& file, bool show, const std::str
     ++progress_objects;
     progress_shown = progress_shown || show;
     if (progress_shown)
-        ShowFileProgress(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}), info);
+        ShowFileProgress(platform::fill_text(HardGetString(kUpdatingDocument), {file.CopyFileName()}), info);
 }
 
 StFileProgress::~StFileProgress() {

@@ -31,6 +31,12 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/fonts.h"
 #include "platform/texts.h"
+#include "texts/10108-fonts-of-new-documents.h"
+#include "texts/10243-what-files-hold.h"
+#include "texts/132-engine-errors.h"
+#include "texts/136-old-documents.h"
+#include "texts/29802-worksheets.h"
+#include "texts/31999-program-messages.h"
 
 namespace {
 
@@ -98,7 +104,7 @@ class StOXFStatus {
 public:
     StOXFStatus(const ORVENAFILE& file, bool show) : shown_(show) {
         if (shown_)
-            OpenOXFStatusDialog(platform::fill_text(HardGetString(text_id(136, 1)), {file.CopyFileName()}));
+            OpenOXFStatusDialog(platform::fill_text(HardGetString(kUpdatingDocument), {file.CopyFileName()}));
     }
     ~StOXFStatus() {
         if (shown_) CloseOXFStatusDialog();
@@ -153,11 +159,11 @@ ORVENA_ERROR read_document(ORVENAFILE& file, EFILE_TYPE kind, bool show_progress
 // Without its music font a document would show letters for notes.
 void check_music_font(bool quiet) {
     const ORVENAFONT music = OrvenaFonts[kFontMusic];
-    const std::string ours = HardGetString(text_id(10108, 1));
+    const std::string ours = HardGetString(kPrintedFont);
     const std::string name = GetOrvenaFontName(music.id);
     if (!platform::has_font_family(name) &&
         (name.empty() ||
-         TmxMessageBox(nullptr, kOkCancelBox | kNoteSign, text_id(31999, 3), name, ours) == kOkAnswer)) {
+         TmxMessageBox(nullptr, kOkCancelBox | kNoteSign, kMusicFontMissing, name, ours) == kOkAnswer)) {
         SetOrvenaFontInfo(music.id, ours, EFONTINFO::GetOSFontInfo(ours));
         DEFAULT_FONT_DATA fonts;
         fonts.LoadDefaultFontData();
@@ -201,17 +207,17 @@ ORVENA_ERROR ReadMusicFile(ORVENAFILE& file, EFILE_TYPE& kind, bool show_progres
     if (error) {
         DeleteAllDocumentRecords();
         if (error == kBetaFileNotRead) {
-            TmxMessageBox(nullptr, kStopSign, text_id(132, 18));
+            TmxMessageBox(nullptr, kStopSign, kSavedByEarlyVersion);
             return kFileTooNew;
         }
         if (error == kFileKindUnknown)
-            TmxMessageBox(nullptr, kNoteSign, text_id(10243, 17), file.CopyFileName());
+            TmxMessageBox(nullptr, kNoteSign, kUnknownKindOfFile, file.CopyFileName());
         else
             HardError(error, &file);
         return error;
     }
     if (lost_records) HardError(kFileDamaged, &file);
-    if (DropTooLongWorksheet()) TmxMessageBox(nullptr, kNoteSign, text_id(29802, 1), file.CopyFileName());
+    if (DropTooLongWorksheet()) TmxMessageBox(nullptr, kNoteSign, kWorksheetLeftOut, file.CopyFileName());
 
     UnpackGlobals();
     check_music_font(quiet);

@@ -11,6 +11,7 @@
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10243-what-files-hold.h"
 
 ORVENA_ERROR SaveMusicFile(ORVENAFILE& file) {
     if (const ORVENA_ERROR error = SaveMusicFileCopy(file)) return error;
@@ -28,8 +29,7 @@ ORVENA_ERROR SaveMusicFileCopy(ORVENAFILE& file, const FSSpec& original) {
             return WriteBinaryFile(next, nullptr, nullptr, false, &lost_pictures);
         },
         is_whole_document);
-    if (!error && lost_pictures)
-        TmxMessageBox(nullptr, kCautionSign, text_id(10243, 100), file.CopyFileName());
+    if (!error && lost_pictures) TmxMessageBox(nullptr, kCautionSign, kPicturesNotSaved, file.CopyFileName());
     return error;
 }
 

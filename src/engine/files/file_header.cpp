@@ -15,6 +15,8 @@
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
+#include "texts/10014-who-saved-a-file.h"
+#include "texts/10201-program.h"
 
 namespace {
 
@@ -137,7 +139,7 @@ int32_t OrvenaFileHeader::GetHeaderSize() const {
 
 void OrvenaFileHeader::UpdateOrvenaFileHeader(bool created, EFILE_TYPE kind) {
     set_text(identification, GetOrvenaFileHeaderString(kind));
-    set_text(program, HardGetString(text_id(10201, 17)));
+    set_text(program, HardGetString(kProgramName));
     flags = static_cast<uint8_t>((flags & ~kBigEndian) | kChecked);
     stamp(versions[created ? kCreatedRecord : kLastSavedRecord]);
 }
@@ -213,33 +215,33 @@ std::string OrvenaFileHeader::CreateDocumentInformationString(VersionRecord reco
 
 std::string CreateDocumentInformationString(int16_t platform, int16_t application, uint32_t program_version) {
     constexpr uint32_t kNewName = 0x08000000;
-    const std::string unknown = HardGetString(text_id(10014, 3));
+    const std::string unknown = HardGetString(kUnknownProgram);
     if (platform == -1 && application == -1 && program_version == 0) return unknown;
 
     const auto name = [&] {
         switch (application) {
             case kThisProgram:
-                return HardGetString(text_id(10014, 1));
+                return HardGetString(kFullEdition);
             case 4:
-                return program_version < kNewName ? HardGetString(text_id(10014, 2))
-                                                  : HardGetString(text_id(10014, 19));
+                return program_version < kNewName ? HardGetString(kCompactEdition)
+                                                  : HardGetString(kSmallEdition);
             case 6:
-                return HardGetString(text_id(10014, 17));
+                return HardGetString(kViewerEdition);
             case 7:
-                return HardGetString(text_id(10014, 13));
+                return HardGetString(kClassroomEdition);
             case 8:
-                return HardGetString(text_id(10014, 15));
+                return HardGetString(kStarterEdition);
             case 14:
-                return HardGetString(text_id(10014, 20));
+                return HardGetString(kPracticeEdition);
         }
         return unknown;
     };
-    const std::string system = platform == kMacPlatform       ? HardGetString(text_id(10014, 6))
-                               : platform == kWindowsPlatform ? HardGetString(text_id(10014, 7))
-                                                              : HardGetString(text_id(10014, 8));
+    const std::string system = platform == kMacPlatform       ? HardGetString(kMacOrLinux)
+                               : platform == kWindowsPlatform ? HardGetString(kWindowsSystem)
+                                                              : HardGetString(kUnknownSystem);
     const std::string version =
         program_version ? FormatVersionComplete(program_version, platform, application) : unknown;
-    return platform::fill_text(HardGetString(text_id(10014, 12)), {name(), version, system});
+    return platform::fill_text(HardGetString(kSavedByProgram), {name(), version, system});
 }
 
 std::string FormatOrvenaFileModifiedDate(EDATEFORM form) {

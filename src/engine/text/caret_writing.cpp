@@ -8,6 +8,7 @@
 #include "engine/text/font_descriptions.h"
 #include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/137-caret-commands.h"
 
 namespace {
 
@@ -74,45 +75,43 @@ std::string write_short_form(int16_t code, const Numbers& numbers) {
 
 // ---- words
 
-constexpr int32_t kFontWord = text_id(137, 1), kEffectWord = text_id(137, 3);
-
 struct Word {
     int16_t code;
     int32_t text;
 };
 constexpr Word kWords[] = {
-    {kCaretSize, text_id(137, 2)},
-    {kCaretDate, text_id(137, 4)},
-    {kCaretTime, text_id(137, 5)},
-    {kCaretPageNumber, text_id(137, 6)},
-    {kCaretBaselineShift, text_id(137, 7)},
-    {kCaretColor, text_id(137, 8)},
-    {kCaretTracking, text_id(137, 9)},
-    {kCaretSuperscript, text_id(137, 10)},
-    {kCaretFileName, text_id(137, 11)},
-    {kCaretComposer, text_id(137, 12)},
-    {kCaretCopyright, text_id(137, 13)},
-    {kCaretTitle, text_id(137, 14)},
-    {kCaretSt, text_id(137, 15)},
-    {kCaretAs, text_id(137, 16)},
-    {kCaretSharp, text_id(137, 17)},
-    {kCaretFlat, text_id(137, 18)},
-    {kCaretDoubleSharp, text_id(137, 19)},
-    {kCaretDoubleFlat, text_id(137, 20)},
-    {kCaretNatural, text_id(137, 21)},
-    {kCaretDescription, text_id(137, 22)},
-    {kCaretFileDate, text_id(137, 23)},
-    {kCaretTotalPages, text_id(137, 24)},
-    {kCaretPerformanceTime, text_id(137, 25)},
-    {kCaretCopyrightSign, text_id(137, 26)},
-    {kCaretEffects, text_id(137, 27)},
-    {kCaretValue, text_id(137, 28)},
-    {kCaretControl, text_id(137, 29)},
-    {kCaretPass, text_id(137, 30)},
-    {kCaretPartName, text_id(137, 31)},
-    {kCaretLyricist, text_id(137, 32)},
-    {kCaretArranger, text_id(137, 33)},
-    {kCaretSubtitle, text_id(137, 34)},
+    {kCaretSize, kSizeWord},
+    {kCaretDate, kDateWord},
+    {kCaretTime, kTimeWord},
+    {kCaretPageNumber, kPageNumberWord},
+    {kCaretBaselineShift, kBaselineShiftWord},
+    {kCaretColor, kColorWord},
+    {kCaretTracking, kTrackingWord},
+    {kCaretSuperscript, kSuperscriptWord},
+    {kCaretFileName, kFileWord},
+    {kCaretComposer, kComposerWord},
+    {kCaretCopyright, kCopyrightWord},
+    {kCaretTitle, kTitleWord},
+    {kCaretSt, kStWord},
+    {kCaretAs, kAsWord},
+    {kCaretSharp, kSharpWord},
+    {kCaretFlat, kFlatWord},
+    {kCaretDoubleSharp, kDoubleSharpWord},
+    {kCaretDoubleFlat, kDoubleFlatWord},
+    {kCaretNatural, kNaturalWord},
+    {kCaretDescription, kDescriptionWord},
+    {kCaretFileDate, kFileDateWord},
+    {kCaretTotalPages, kTotalPagesWord},
+    {kCaretPerformanceTime, kPerformanceTimeWord},
+    {kCaretCopyrightSign, kCopyrightSignWord},
+    {kCaretEffects, kEffectsWord},
+    {kCaretValue, kValueWord},
+    {kCaretControl, kControlWord},
+    {kCaretPass, kPassWord},
+    {kCaretPartName, kPartNameWord},
+    {kCaretLyricist, kLyricistWord},
+    {kCaretArranger, kArrangerWord},
+    {kCaretSubtitle, kSubtitleWord},
 };
 
 std::string write_word(int16_t code, const Numbers& numbers) {

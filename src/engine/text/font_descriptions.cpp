@@ -3,15 +3,14 @@
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/text/style_mask.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10008-font-sizes.h"
+#include "texts/304-messages.h"
 
 namespace {
 
 constexpr std::string_view kTokens[kEffectTokens] = {"plain", "bold",      "italic",   "underline", "",
                                                      "",      "strikeout", "absolute", "hidden"};
 constexpr int kEffectNames = 10208;
-constexpr int32_t kAbsoluteSize = text_id(10008, 2);
-constexpr int32_t kMixedFonts = text_id(304, 18), kMixedSizes = text_id(304, 19),
-                  kMixedEffects = text_id(304, 20);
 
 void add_word(std::string& text, std::string_view word) {
     if (!text.empty() && !word.empty()) text += ' ';
@@ -43,7 +42,7 @@ std::string BuildFontEfxString(uint16_t effects) {
 
 std::string BuildFontSizeString(int16_t size, uint16_t effects) {
     std::string text = std::to_string(size);
-    if (effects & kFontAbsolute) add_word(text, HardGetString(kAbsoluteSize));
+    if (effects & kFontAbsolute) add_word(text, HardGetString(kFixedSizeMark));
     return text;
 }
 
@@ -61,7 +60,7 @@ std::string GetOrvenaFontDescription(const ORVENAFONT& font, const TEXT_STYLE_MA
         add_word(text, BuildFontSizeString(font.size, agreeing));
     } else {
         add_word(text, HardGetString(kMixedSizes));
-        if (agreeing & kFontAbsolute) add_word(text, HardGetString(kAbsoluteSize));
+        if (agreeing & kFontAbsolute) add_word(text, HardGetString(kFixedSizeMark));
     }
     if (same.GetEFXBits() == TEXT_STYLE_MASK(true).GetEFXBits()) {
         add_word(text, BuildFontEfxString(agreeing));

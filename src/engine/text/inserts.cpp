@@ -12,11 +12,10 @@
 #include "engine/text/file_info.h"
 #include "engine/text/styled_text.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10260-parts.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kNoFileName = text_id(304, 14), kNoFileDate = text_id(304, 74);
-constexpr int32_t kPartByNumber = text_id(10260, 7);
 
 // Where the user is to put something shows what belongs there, on paper too; only an empty copyright doesn't.
 std::string file_info(int16_t insert) {
@@ -25,10 +24,10 @@ std::string file_info(int16_t insert) {
         int32_t text;
     };
     constexpr Missing kMissing[] = {
-        {kCaretTitle, text_id(304, 10)},     {kCaretComposer, text_id(304, 11)},
-        {kCaretCopyright, text_id(304, 12)}, {kCaretDescription, text_id(304, 17)},
-        {kCaretLyricist, text_id(304, 109)}, {kCaretArranger, text_id(304, 110)},
-        {kCaretSubtitle, text_id(304, 111)},
+        {kCaretTitle, kTitleInsert},         {kCaretComposer, kComposerInsert},
+        {kCaretCopyright, kCopyrightInsert}, {kCaretDescription, kDescriptionInsert},
+        {kCaretLyricist, kLyricistInsert},   {kCaretArranger, kArrangerInsert},
+        {kCaretSubtitle, kSubtitleInsert},
     };
     std::string text = GetFileInfoString(insert);
     if (!text.empty() || (insert == kCaretCopyright && !GState::CurGState.IsScreen())) return text;

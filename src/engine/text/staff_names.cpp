@@ -10,10 +10,9 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/stored_texts.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kHiddenStaffSuffix = text_id(304, 4);
 
 std::string text_of_block(int16_t number) {
     NEWTEXTBLOCK block;

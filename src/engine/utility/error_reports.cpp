@@ -5,6 +5,10 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/132-engine-errors.h"
+#include "texts/304-messages.h"
+#include "texts/32000-system-errors.h"
+#include "texts/32001-old-files.h"
 
 namespace {
 
@@ -16,23 +20,35 @@ struct Message {
 };
 
 constexpr Message kEngineMessages[] = {
-    {kSymbolsLost, text_id(32001, 1)},        {kBeamBreaksLost, text_id(32001, 2)},
-    {kTemporaryStoreFailed, text_id(132, 5)}, {kClipOfOtherVersion, text_id(132, 10)},
-    {kLessonNotRead, text_id(132, 9)},        {kTransportableNotRead, text_id(132, 7)},
-    {kNotADocument, text_id(132, 16)},        {kNotEnoughMemory, text_id(132, 6)},
-    {kFileDamaged, text_id(132, 15)},         {kRecordNotStored, text_id(132, 14)},
-    {kFileKindUnknown, text_id(132, 13)},     {kFileTooNew, text_id(132, 4)},
-    {kFileNotClosed, text_id(132, 17)},       {kFileNotWritten, text_id(132, 17)},
-    {kFileEnded, text_id(132, 12)},           {kBetaFileNotRead, text_id(132, 18)},
-    {kFileNotCreated, text_id(132, 17)},      {kFileNotRead, text_id(132, 11)},
-    {kFileNotOpened, text_id(132, 11)},
+    {kSymbolsLost, kSpecialKeysNotRead},
+    {kBeamBreaksLost, kBeamBreaksNotRead},
+    {kTemporaryStoreFailed, kNoTemporaryFiles},
+    {kClipOfOtherVersion, kCopiedByOtherVersion},
+    {kLessonNotRead, kFileHoldsLesson},
+    {kTransportableNotRead, kUnknownTextFile},
+    {kNotADocument, kFileOfOtherKind},
+    {kNotEnoughMemory, kMemoryIsShort},
+    {kFileDamaged, kFileIsDamaged},
+    {kRecordNotStored, kFileNotStorable},
+    {kFileKindUnknown, kUnknownFileKind},
+    {kFileTooNew, kSavedByNewerVersion},
+    {kFileNotClosed, kFileCantBeWritten},
+    {kFileNotWritten, kFileCantBeWritten},
+    {kFileEnded, kFileEndsEarly},
+    {kBetaFileNotRead, kSavedByEarlyVersion},
+    {kFileNotCreated, kFileCantBeWritten},
+    {kFileNotRead, kFileCantBeRead},
+    {kFileNotOpened, kFileCantBeRead},
 };
 
 constexpr Message kSystemMessages[] = {
-    {kDiskFull, text_id(32000, 1)},         {kDiskWriteProtected, text_id(32000, 2)},
-    {kTooManyFilesOpen, text_id(32000, 3)}, {kNoPermission, text_id(32000, 4)},
-    {kFileLocked, text_id(32000, 4)},       {kFileNotFound, text_id(32000, 5)},
-    {kBadName, text_id(32000, 6)},
+    {kDiskFull, kDiskIsFull},
+    {kDiskWriteProtected, kDiskIsProtected},
+    {kTooManyFilesOpen, kTooManyOpenFiles},
+    {kNoPermission, kNotPermitted},
+    {kFileLocked, kNotPermitted},
+    {kFileNotFound, kFileIsGone},
+    {kBadName, kNameTooLong},
 };
 
 template <size_t n>
@@ -56,7 +72,7 @@ bool is_temporary(const ORVENAFILE& file) {
 
 std::string OrvenaErrNumToString(ORVENA_ERROR error) {
     const std::string message = message_of(kEngineMessages, error);
-    return message.empty() ? HardGetString(text_id(132, 3)) + std::to_string(error) : message;
+    return message.empty() ? HardGetString(kUnexpectedError) + std::to_string(error) : message;
 }
 
 std::string ReasonOfFileError(ORVENA_ERROR error, const ORVENAFILE& file) {
@@ -76,7 +92,7 @@ int16_t HardError(ORVENA_ERROR error, const ORVENAFILE* file) {
     if (error == kNoTemporaryFolder) DeathAlert(367, 14);
     if (file && is_temporary(*file)) return HardAlert(kEngineErrorAlert, ReasonOfFileError(error, *file));
     if (file && file->IsSpecified(true))
-        return TmxMessageBox(nullptr, kStopSign | kTellBox, text_id(304, 84), file->CopyFileName(),
+        return TmxMessageBox(nullptr, kStopSign | kTellBox, kProblemWithFile, file->CopyFileName(),
                              ReasonOfFileError(error, *file));
     if (message_of(kEngineMessages, error).empty())
         return HardAlert(kUnexpectedErrorAlert, std::to_string(error));

@@ -29,6 +29,7 @@
 #include "platform/windows/alerts.h"
 #include "support/edit_checks.h"
 #include "support/score_text.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -152,7 +153,7 @@ TEST(OldLibraries, BringOptionsInTodaysUnits) {
     const std::string before = support::records_of_all_parts();
     OldLibrary file(0x03200000, {{34, kOptionsCmper, {1, 18, 0, 20, 7, 5}}});
     {
-        Edit edit(text_id(4600, 35));
+        Edit edit(kUndoRenameInstrument);
         ReadOptionLibrary(file);
         EXPECT_EQ(file.error, 0);
         OTHERBLOCK beams;
@@ -193,7 +194,7 @@ TEST(OldLibraries, MayHoldAnything) {
         file.SetOrvenaFilePos(0);
         file.error = 0;
         LibraryChanges changes;
-        Edit edit(text_id(4600, 35));
+        Edit edit(kUndoRenameInstrument);
         accepted += ReadLibData(file, changes, [](int16_t) { return true; }) == 0;
     }
     EXPECT_GT(accepted, 0);

@@ -33,6 +33,7 @@
 #include "platform/windows/screens.h"
 #include "platform/windows/view.h"
 #include "platform/windows/windows.h"
+#include "texts/10261-movies.h"
 
 namespace {
 
@@ -66,10 +67,10 @@ public:
         const MovieReference movie = FindMovieOfDocument();
         const bool is_shown = !movie.path.empty() && player_.Load(movie.path);
         if (!is_shown) player_.Empty();
-        SetDlgItemText(kPath, is_shown ? movie.path.string() : HardGetString(text_id(10261, 1)));
+        SetDlgItemText(kPath, is_shown ? movie.path.string() : HardGetString(kNoMovie));
         ShowState();
         if (!is_shown && !movie.name.empty())
-            TmxMessageBox(dialog().window(), kCautionSign, text_id(10261, 2), movie.name);
+            TmxMessageBox(dialog().window(), kCautionSign, kMovieNotPlayed, movie.name);
     }
 
     bool synced() const { return synced_; }

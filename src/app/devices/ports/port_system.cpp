@@ -6,6 +6,7 @@
 #include "app/devices/ports/port_service.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/utility/message_box.h"
+#include "texts/10257-missing-devices.h"
 
 namespace {
 
@@ -115,7 +116,7 @@ private:
         constexpr int64_t kQuietMs = 10000;
         static int64_t quiet_until = 0;
         if (platform::monotonic_ms() < quiet_until) return;
-        TmxMessageBox(nullptr, kNoteSign, platform::text_id(10257, 2), names);
+        TmxMessageBox(nullptr, kNoteSign, kMidiDevicesMissing, names);
         quiet_until = platform::monotonic_ms() + kQuietMs;
     }
 };

@@ -9,6 +9,7 @@
 #include "app/shell/current_tool.h"
 #include "engine/playback/midi/audition.h"
 #include "platform/texts.h"
+#include "texts/10257-missing-devices.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ private:
 
     bool OnInitDialog() override {
         const std::string name = PitchRecInputName();
-        if (name.empty()) return SetDlgItemText(kInputName, platform::text_id(10257, 3)), true;
+        if (name.empty()) return SetDlgItemText(kInputName, kNoMicrophone), true;
         SetDlgItemText(kInputName, name);
         SetTimer(dialog(), 1, kMeterMs);
         return true;

@@ -8,6 +8,7 @@
 #include "app/shell/commands/commands.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/utility/message_box.h"
+#include "texts/10254-sound-fonts.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ private:
         }
         const std::string name = SoundFontSelect::GetSoundFontFileRep().filename();
         SoundFontSelect::SetSoundFontFileRep(before);
-        TmxMessageBox(dialog().window(), kStopSign, platform::text_id(10254, 12), name);
+        TmxMessageBox(dialog().window(), kStopSign, kNotASoundFont, name);
     }
 
     void ShowSoundFont() { SetDlgItemFullPath(dialog(), kSoundFont, SoundFontSelect::GetSoundFontFileRep()); }
@@ -98,7 +99,7 @@ void SoftSynthSetupDialog() {
     if (SOFTSYNTH_DEV synth; synth.ISOFTSYNTH_DEV())
         SynthesizerDialog(synth).Run();
     else
-        TmxMessageBox(nullptr, kStopSign, platform::text_id(10254, 13));
+        TmxMessageBox(nullptr, kStopSign, kSynthesizerNotStarted);
 }
 
 const Commands kSynthesizerCommands{

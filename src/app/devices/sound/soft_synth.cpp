@@ -12,6 +12,7 @@
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10254-sound-fonts.h"
 
 namespace {
 
@@ -43,9 +44,9 @@ bool make_shared_synth(const SynthOrder& order) {
     untold_sound_font_trouble = 0;
     if (delivery->soundFontFailed) {
         SoundFontSelect::SetToDefaultSoundFont();
-        untold_sound_font_trouble = delivery->synth                       ? text_id(10254, 8)
-                                    : SoundFontSelect::IsValidSoundFont() ? text_id(10254, 10)
-                                                                          : text_id(10254, 9);
+        untold_sound_font_trouble = delivery->synth                       ? kChosenSoundFontUnread
+                                    : SoundFontSelect::IsValidSoundFont() ? kStandardSoundFontUnread
+                                                                          : kNoSoundFont;
     }
     share_synth(std::move(delivery->synth));
     return shared_synth != nullptr;

@@ -6,6 +6,7 @@
 #include "engine/utility/files/file_types.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/files/file_dialogs.h"
+#include "texts/10254-sound-fonts.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ void SoundFontSelect::SetSoundFontFileRep(const FSSpec& file) { selected_sound_f
 
 bool SoundFontSelect::SetSoundFontFileRep() {
     platform::FileQuestion question;
-    question.title = HardGetString(text_id(10254, 11));
+    question.title = HardGetString(kChooseSoundFontTitle);
     question.folder = GetSoundFontFileRep().parent_path();
     const platform::FileAnswer answer = platform::ask_for_files(question);
     if (!answer || !is_plain_file(answer.files.front())) return false;

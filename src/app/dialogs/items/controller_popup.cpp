@@ -2,12 +2,11 @@
 
 #include "app/dialogs/items/typed_items.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10228-midi-controllers.h"
 
 namespace {
 
 constexpr int32_t kOtherController = -1;
-constexpr int32_t kFirstName = text_id(10228, 1), kNumberAndName = text_id(10228, 129),
-                  kOtherName = text_id(10228, 130);
 
 }  // namespace
 
@@ -16,10 +15,10 @@ void UMidiControllerPopup::Init(EDLG dialog, int16_t item, int16_t field) {
     field_ = field;
     for (int32_t entry = 1; entry <= GetCount(); ++entry) {
         const int32_t controller = GetData(entry);
-        SetString(entry, platform::fill_text(HardGetString(kNumberAndName),
-                                             {controller, HardGetString(kFirstName + controller)}));
+        SetString(entry, platform::fill_text(HardGetString(kControllerNumberAndName),
+                                             {controller, HardGetString(kFirstControllerName + controller)}));
     }
-    Add(HardGetString(kOtherName), kOtherController);
+    Add(HardGetString(kOtherControllerName), kOtherController);
 }
 
 void UMidiControllerPopup::SetPopup(uint8_t controller) {

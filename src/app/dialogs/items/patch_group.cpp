@@ -10,6 +10,8 @@
 #include "app/dialogs/messages.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10233-patches.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -84,7 +86,7 @@ std::vector<int16_t> UMidiPatchGroup::all_items() const {
 
 void UMidiPatchGroup::EnableDlgItems() const {
     const PATCH_TYPE type = GetTmxPatch().GetPatchType();
-    SetDlgItemText(dialog_, items_.lsb_caption, type == kTwoPrograms ? text_id(10233, 2) : text_id(10233, 1));
+    SetDlgItemText(dialog_, items_.lsb_caption, type == kTwoPrograms ? kFirstProgram : kBankSelectLow);
     const auto allowed = [&](int16_t item) {
         if (item == items_.msb) return sends_msb(type);
         if (item == items_.lsb) return sends_lsb(type);
@@ -131,7 +133,7 @@ bool UMidiPatchGroup::follow_devices(int item) {
         if (const std::optional<TMX_PATCH> patch = devices_->ChosenPatch())
             choose(*patch);
         else
-            TmxMessageBox(dialog_.window(), kOkBox, text_id(304, 40));
+            TmxMessageBox(dialog_.window(), kOkBox, kEntryWithoutPatch);
         return true;
     }
     if (item == items_.device) {

@@ -19,10 +19,10 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_dialogs.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4500-library-edits.h"
 
 namespace {
 
-constexpr int32_t kUndoNameLoadLibrary = text_id(4500, 1);
 constexpr int16_t kLoadingDialog = 11630;
 
 enum LibraryMessage : int16_t {
@@ -72,7 +72,7 @@ std::string loading_text(int16_t kind) {
 ORVENA_ERROR read_as_one_step(LIBFILE& file, LibraryChanges& changes) {
     const StCurrentPart score(0);
     StatusDialog status(kLoadingDialog, file.CopyFileName());
-    CancellableEdit edit(kUndoNameLoadLibrary);
+    CancellableEdit edit(kUndoLoadLibrary);
     const ORVENA_ERROR error = ReadLibData(file, changes, [&](int16_t kind) {
         status.show_title(loading_text(kind));
         HardMessage(loading_text(kind));

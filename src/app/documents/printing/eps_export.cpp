@@ -12,6 +12,8 @@
 #include "engine/postscript/score_pages.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10014-who-saved-a-file.h"
+#include "texts/10225-printed-labels.h"
 
 namespace {
 
@@ -28,7 +30,7 @@ std::set<std::string> missing_fonts() {
 class MissingFontsDialog : public KCTamsorDialog {
 public:
     explicit MissingFontsDialog(const std::set<std::string>& names)
-        : KCTamsorDialog(29563), text_(HardGetString(text_id(10225, 5)) + "\n") {
+        : KCTamsorDialog(29563), text_(HardGetString(kFontsReplacedInPrint) + "\n") {
         for (const std::string& name : names) text_ += "\n" + name;
     }
     bool OnInitDialog() override { return SetDlgItemText(kText, text_), true; }
@@ -88,7 +90,7 @@ std::error_code ExportEPS::write_page(const ORVENAFILE& to, int16_t page) {
                region->top.value * kPoints};
     PSOutFile file;
     file.create_psf(to.GetFullPath(), {.title = GetTopDocumentWindow()->document().GetDescriptor(),
-                                       .creator = HardGetString(text_id(10014, 1)),
+                                       .creator = HardGetString(kFullEdition),
                                        .recipient = eps_.recipient,
                                        .creation_date = eps_.creation_date,
                                        .box = box,

@@ -11,6 +11,7 @@
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -137,7 +138,7 @@ bool GetShowConcertKeyMessage() { return show_concert_key_message; }
 void SetShowConcertKeyMessage(bool show) { show_concert_key_message = show; }
 
 bool DoScorePartsCopiesDialog() {
-    Edit edit(text_id(4600, 40));
+    Edit edit(kUndoFormatParts);
     if (!KCScorePartsCopiesDlg().DoModal()) return false;
     edit.end();
     return true;

@@ -30,6 +30,10 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10014-who-saved-a-file.h"
+#include "texts/10215-postscript-listing.h"
+#include "texts/29560-printing.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -37,7 +41,7 @@ namespace {
 PSFileInfo about_pages(const PSListing& listing, const std::string& title, int16_t first, int16_t last) {
     const PSListingPaper& paper = gPSListingPaper;
     PSFileInfo info{.title = title,
-                    .creator = HardGetString(text_id(10014, 1)),
+                    .creator = HardGetString(kFullEdition),
                     .recipient = listing.recipient,
                     .creation_date = listing.creation_date,
                     .sheets = 0,
@@ -82,7 +86,7 @@ std::optional<ORVENAFILE> ask_for_file(const std::string& name) {
 // Tells the person what went wrong, and answers whether nothing did.
 bool succeeded(std::error_code result, ORVENAFILE& file) {
     if (result == kNoSuchPage) {
-        TmxMessageBox(nullptr, kNoteSign, text_id(29560, 1));
+        TmxMessageBox(nullptr, kNoteSign, kNothingPrinted);
     } else if (result && result != kCancelled) {
         file.system_error = system_error_number(result);
         HardError(kFileNotWritten, &file);
@@ -103,7 +107,7 @@ std::string list_score(const PSListing& listing, const std::string& name) {
 }
 
 std::string list_parts(const PSListing& listing, Document& document) {
-    Edit format(text_id(4600, 40));
+    Edit format(kUndoFormatParts);
     if (!FormatPartsDialog(nullptr, ExtractPartsInfo)) return {};
     PackGlobals();
     format.end();
@@ -143,13 +147,13 @@ void DoCompilePostScriptListing() {
         EnsureLayout(curIUpage, 1);
         const std::string now =
             "(" + FormatCurrentOrvenaDate(kShortDate) + ") (" + FormatCurrentOrvenaTime(false) + ")";
-        PSListing listing{.creation_date = now, .recipient = HardGetString(text_id(29560, 5))};
+        PSListing listing{.creation_date = now, .recipient = HardGetString(kUnknownUser)};
         if (!compost_dialog(listing)) return;
         written = listing.parts ? list_parts(listing, document)
                                 : list_score(listing, PrintedName(document.GetDescriptor()));
     }
     if (written.empty())
-        HardMessage(text_id(10215, 17));
+        HardMessage(kNoListingWritten);
     else
-        HardMessage(text_id(10215, 16), {written});
+        HardMessage(kListingWritten, {written});
 }

@@ -9,6 +9,7 @@
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/windows/windows.h"
+#include "texts/10215-postscript-listing.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ ListingProgress::ListingProgress(const std::string& file)
     the_ = this;
     OrvenaCallBacks.progress = PSProgressReport;
     if (DoModeless()) {
-        SetDlgItemText(kWorkItem, text_id(10215, 15));
+        SetDlgItemText(kWorkItem, kWritingListing);
         SetDlgItemText(kFileItem, file);
         dialog().window()->on_close = [this] { return cancelled_ = true, false; };
         dialog().window()->set_modal(true);

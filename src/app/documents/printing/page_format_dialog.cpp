@@ -10,11 +10,12 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
+#include "texts/29560-printing.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
 constexpr int16_t kPageFormatDialog = 215;
-constexpr int32_t kUndoNamePartsFormat = text_id(4600, 22), kUndoNameScoreFormat = text_id(29560, 3);
 
 enum PageFormatItem : int16_t {
     kPagePercentItem = 12,
@@ -100,9 +101,8 @@ bool FormatPartsDialog(WindowRef parent, EXTRACTPARTSINFO& info) {
     return PartFormatDialog(info).DoModal(parent);
 }
 
-KCPageFormatForParts::KCPageFormatForParts()
-    : KCPageFormat(ExtractPartsInfo.pageFormat, kUndoNamePartsFormat) {}
-KCPageFormatForScore::KCPageFormatForScore() : KCPageFormat(uPageFormat, kUndoNameScoreFormat) {}
+KCPageFormatForParts::KCPageFormatForParts() : KCPageFormat(ExtractPartsInfo.pageFormat, kUndoPartsFormat) {}
+KCPageFormatForScore::KCPageFormatForScore() : KCPageFormat(uPageFormat, kUndoScoreFormat) {}
 
 KCPageFormat::KCPageFormat(PAGEFORMAT& format, int32_t undo_name)
     : KCTamsorDialog(kPageFormatDialog),
@@ -157,7 +157,7 @@ void KCPageFormat::show_staff_size() {
     SSPEC system;
     system.InitToDefault(2, 1, 2, gather());
     SetDlgItemText(kStaffSizeItem,
-                   platform::fill_text(HardGetString(text_id(29560, 4)), {system.ComputeReduction() / 100}));
+                   platform::fill_text(HardGetString(kPercentOfSize), {system.ComputeReduction() / 100}));
 }
 
 void KCPageFormat::enable_items() {

@@ -8,13 +8,14 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "texts/10010-waiting-for-a-click.h"
 
 static void DoShowPostScriptPreview() {
     using platform::EventKind;
     const StSuspendTool suspended;
     {
         const shell::StPrintLook look(gPrintSettings.inColor);
-        HardMessage(text_id(10010, 2));
+        HardMessage(kPreviewUntilClick);
         bool pressed = false, seen = false;
         const auto keep_all = [&](const platform::Event& event) {
             pressed |= event.kind == EventKind::mouse_down;

@@ -6,6 +6,9 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/29560-printing.h"
+#include "texts/29740-picture-files.h"
+#include "texts/32002-printing-errors.h"
 
 KCPrintManager::KCPrintManager() {
     if (sManager) throw KCException("Too many connections opened for KCPrintManager");
@@ -31,11 +34,11 @@ int16_t KCPrintManager::NoteException() {
 }
 
 void KCPrintManager::ReportPrintManagerErr(int16_t code) const {
-    constexpr int32_t kPrintErrorAlert = 14956, kPoorPictures = text_id(29740, 3);
+    constexpr int32_t kPrintErrorAlert = 14956;
     if (code == kNoPrinter)
-        TmxMessageBox(nullptr, kExclamationSign, text_id(32002, 1));
+        TmxMessageBox(nullptr, kExclamationSign, kNoPrinterFound);
     else if (code == kNoPageChosen)
-        TmxMessageBox(nullptr, kNoteSign, text_id(29560, 1));
+        TmxMessageBox(nullptr, kNoteSign, kNothingPrinted);
     else if (code && code != kPrintCancelled)
         platform::show_alert(platform::alert(kPrintErrorAlert, {reason_, code}));
     if (code || poor_pictures_.empty()) return;
@@ -55,13 +58,13 @@ int16_t KCPrinterJob::Close() {
     if (failure->kind == PrintFailure::kNoPrinter) return manager_.SetPrintingManagerError(kNoPrinter);
     if (failure->kind == PrintFailure::kRefused)
         return manager_.SetPrintingManagerError(
-            kPrintJobRefused, platform::fill_text(HardGetString(text_id(32002, 2)), {failure->reason}));
+            kPrintJobRefused, platform::fill_text(HardGetString(kPrinterRefusedJob), {failure->reason}));
 
     ORVENAFILE refused;
     const int16_t code = refused.system_error = system_error_number(failure->error);
     const std::string why = ReasonOfFileError(kFileNotWritten, refused);
     return manager_.SetPrintingManagerError(
-        code, file_.empty()
-                  ? platform::fill_text(HardGetString(text_id(32002, 4)), {why})
-                  : platform::fill_text(HardGetString(text_id(32002, 3)), {file_.filename().string(), why}));
+        code, file_.empty() ? platform::fill_text(HardGetString(kJobFileNotWritten), {why})
+                            : platform::fill_text(HardGetString(kPrintFileNotWritten),
+                                                  {file_.filename().string(), why}));
 }

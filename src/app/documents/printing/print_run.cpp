@@ -22,6 +22,8 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/29560-printing.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -78,7 +80,7 @@ PartSpacingMode ask_part_spacing() {
 void lay_out_for_printing(Document& document, PartSpacingMode spacing) {
     if (PartExtractMode == kShowsExtraction && PAGESPEC(1).firstSystem == 0) {
         const ESCALING true_size(100);
-        Edit edit(text_id(4600, 38));
+        Edit edit(kUndoUpdateLayout);
         if (spacing != kKeepSpacing) spart_elayo(curIUpage, false);
         recalc(curIUpage, 1, false, -1, true);
         edit.end();
@@ -93,8 +95,7 @@ platform::FilePath proposed_pdf_for_parts(const Document& document) {
     const std::string name = PrintedName(document.GetDescriptor());
     std::error_code unknown;
     const bool taken = std::filesystem::exists(proposed_pdf(document, name), unknown);
-    return proposed_pdf(document,
-                        taken ? platform::fill_text(HardGetString(text_id(29560, 2)), {name}) : name);
+    return proposed_pdf(document, taken ? platform::fill_text(HardGetString(kPartsOfScore), {name}) : name);
 }
 
 KCPrintPageFormat page_format_for_parts() {
@@ -145,7 +146,7 @@ int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flag
     format.Validate(settings);
     const TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForScore);
     const int16_t error = PrintSelectedPages(curIUpage, manager, format, settings);
-    if (!error && settings.IsDestFile()) HardMessage(text_id(29560, 6), {settings.file.string()});
+    if (!error && settings.IsDestFile()) HardMessage(kPagesWritten, {settings.file.string()});
     return error;
 } catch (...) {
     return manager.NoteException();

@@ -11,6 +11,7 @@
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "platform/texts.h"
+#include "texts/10225-printed-labels.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ void doRegMark(float x, float y) {
 void draw_page_label(const std::string& title, int16_t page, float x, float y) {
     constexpr int16_t kLabelSize = 10;
     const SAVEFONT font;
-    const std::string label = platform::fill_text(HardGetString(text_id(10225, 4)), {title, page});
+    const std::string label = platform::fill_text(HardGetString(kLabelWithPage), {title, page});
     for (const TypedRun& run : FitText(label, DefaultFont_SansSerif())) {
         setfont(run.font, kLabelSize, 0);
         x = GetGraphicsContext().EGC_String(run.bytes, x, y);

@@ -10,6 +10,7 @@
 #include "engine/store/tables/keys.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/fonts.h"
+#include "texts/29652-columns-of-font-encodings.h"
 
 namespace {
 
@@ -79,7 +80,7 @@ TableRow row_of_font(int16_t font) {
     const std::string on_machine = platform::has_font_family(name)
                                        ? bank_and_set_of(EFONTINFO::GetOSFontInfo(name).character_set).second
                                        : "kInvalidFontFamily";
-    const std::string yes = HardGetString(text_id(29652, 11)), no = HardGetString(text_id(29652, 12));
+    const std::string yes = HardGetString(kEncodingYes), no = HardGetString(kEncodingNo);
     return {name,
             bank,
             set,

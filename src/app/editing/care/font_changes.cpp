@@ -27,12 +27,12 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
 
 constexpr int16_t kFontCheckStatusDialog = 11278;
 constexpr int kFontsOfNewDocuments = 10108;
-constexpr int32_t kMissingFontSample = text_id(10220, 10);
 
 std::set<int16_t> fonts_named(const std::string& name) {
     std::set<int16_t> fonts;

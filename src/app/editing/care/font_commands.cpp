@@ -11,14 +11,11 @@
 #include "engine/text/style_mask.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10220-integrity-check.h"
+#include "texts/29653-chosen-fonts.h"
+#include "texts/4900-font-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoCheckFonts = text_id(4900, 1), kUndoSwapFonts = text_id(4900, 2),
-                  kUndoScaleFonts = text_id(4900, 3);
-constexpr int32_t kFontToLookFor = text_id(10220, 1), kFontInItsPlace = text_id(10220, 2);
-constexpr int32_t kAnyFont = text_id(29653, 1), kNoChangeOfFont = text_id(29653, 2),
-                  kNotThisEffect = text_id(29653, 3), kNoFontMissing = text_id(29653, 4);
 
 // A font of which a person has chosen only some attributes.
 struct ChosenFont {

@@ -7,10 +7,9 @@
 #include "engine/score/frames/frame_records.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
-
-constexpr int32_t kCheckingFrames = text_id(10220, 14);
 
 // Each frame claims its entries. One of music can't have those of another; a mirror shows any.
 class FrameCleaner {

@@ -23,13 +23,11 @@
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/main_window.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
 
 constexpr int16_t kIntegrityStatusDialog = 212;
-constexpr int32_t kCheckingEntries = text_id(10220, 13), kCheckingDetails = text_id(10220, 15),
-                  kCheckingMeasures = text_id(10220, 19), kCheckingStaffLists = text_id(10220, 20),
-                  kCheckingExpressions = text_id(10220, 35), kCheckingClefs = text_id(10220, 36);
 
 // One way along a chain of entries, and the way back.
 struct ChainDirection {

@@ -7,6 +7,8 @@
 #include "engine/text/staff_names.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "texts/10220-integrity-check.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -15,23 +17,23 @@ std::string report_line(int32_t text, const auto&... values) {
 }
 
 std::string report_text(const CLEANUP_STATS& stats) {
-    std::string text = HardGetString(text_id(10220, 21)) + '\n';
-    text += report_line(text_id(10220, 22), stats.entries_deleted);
-    text += report_line(text_id(10220, 23), stats.details_deleted);
-    text += report_line(text_id(10220, 24), stats.links_repaired);
-    text += report_line(text_id(10220, 25), stats.frames_repaired);
-    text += report_line(text_id(10220, 26), stats.cells_repaired);
-    text += report_line(text_id(10220, 27), stats.measures_repaired);
-    text += report_line(text_id(10220, 28), stats.staff_lists_removed);
-    text += report_line(text_id(10220, 33), stats.expressions_deleted);
-    text += report_line(text_id(10220, 34), stats.clef_lists_repaired);
+    std::string text = HardGetString(kCheckReportTitle) + '\n';
+    text += report_line(kEntriesDeleted, stats.entries_deleted);
+    text += report_line(kDetailsDeleted, stats.details_deleted);
+    text += report_line(kLinksMended, stats.links_repaired);
+    text += report_line(kLayersMended, stats.frames_repaired);
+    text += report_line(kCellsMended, stats.cells_repaired);
+    text += report_line(kMeasuresMended, stats.measures_repaired);
+    text += report_line(kStaffListsRemoved, stats.staff_lists_removed);
+    text += report_line(kExpressionsDeleted, stats.expressions_deleted);
+    text += report_line(kClefChangesMended, stats.clef_lists_repaired);
     std::vector<FixedFrameInfo> frames = stats.touched_frames;
     std::sort(frames.begin(), frames.end());
-    if (!frames.empty()) text += '\n' + HardGetString(text_id(10220, 29)) + '\n';
+    if (!frames.empty()) text += '\n' + HardGetString(kMusicMayHaveChanged) + '\n';
     for (const FixedFrameInfo& frame : frames) {
-        text += report_line(text_id(10220, 30), frame.measure);
-        text += report_line(text_id(10220, 31), GetStaffName(frame.staff, 0, kStaffTrack));
-        text += report_line(text_id(10220, 32), frame.layer + 1);
+        text += report_line(kMeasureOfReport, frame.measure);
+        text += report_line(kStaffOfReport, GetStaffName(frame.staff, 0, kStaffTrack));
+        text += report_line(kLayerOfReport, frame.layer + 1);
     }
     return text;
 }
@@ -42,9 +44,9 @@ public:
 
     bool OnInitDialog() override {
         SetDlgItemText(kFileName, stats_.title);
-        SetDlgItemText(kVerdict, !stats_.ProblemsFound()      ? text_id(10220, 16)
-                                 : stats_.MinorProblemsOnly() ? text_id(10220, 17)
-                                                              : text_id(10220, 18));
+        SetDlgItemText(kVerdict, !stats_.ProblemsFound()      ? kNoProblemsFound
+                                 : stats_.MinorProblemsOnly() ? kSmallProblemsMended
+                                                              : kProblemsMended);
         SetDlgItemText(kDetails, report_text(stats_));
         SetR6WndSize(false);
         return true;
@@ -62,7 +64,7 @@ private:
     void SetR6WndSize(bool large) {
         const bool shrinks = std::exchange(large_, large) && !large;
         ShowHideDlgControl(kDetails, large);
-        SetDlgItemText(kSizeButton, large ? text_id(304, 51) : text_id(304, 50));
+        SetDlgItemText(kSizeButton, large ? kHideDetails : kShowDetails);
         if (!shrinks) return;
         // A window grows with its items, but doesn't shrink with them; and only after they were laid out.
         DrawDialog(dialog());

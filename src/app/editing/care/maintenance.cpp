@@ -3,11 +3,11 @@
 #include "app/editing/care/status_dialog.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
 
 constexpr int16_t kTempoStatusDialog = 2211;
-constexpr int32_t kCheckingTempos = text_id(10220, 12);
 
 using Maintenance = KCDataCheckFileMaintDialog;
 constexpr std::pair<int16_t, bool*> kMaintenanceBoxes[] = {

@@ -34,11 +34,10 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/stored_texts.h"
 #include "engine/utility/message_box.h"
+#include "texts/10015-questions-about-files.h"
+#include "texts/4900-font-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoConvertText = platform::text_id(4900, 7), kNoConverter = platform::text_id(10015, 2),
-                  kConvertAgain = platform::text_id(10015, 5);
 
 // Enough of a record for any name in it.
 using RecordBytes = std::array<char, 156>;
@@ -288,7 +287,7 @@ bool EncodeText(TEXT_ENCODING source, OrvenaFileHeader& header, ENCODETEXT_DATA&
         header.SaveOrvenaFileHeader();
         edit->end();
     } catch (const CharEncodeException&) {
-        if (data.apply) TmxMessageBox(nullptr, kExclamationSign, kNoConverter);
+        if (data.apply) TmxMessageBox(nullptr, kExclamationSign, kNoTextConverter);
         return false;
     }
     if (gCharEncode_ShowStatusDialog) DoCharEncodeStatusDialog(data);
@@ -319,8 +318,8 @@ void DataCheck_EncodeText() {
     header.GetOrvenaFileHeader();
     TEXT_ENCODING encoding = header.GetTextEncoding();
     if (encoding == kUnknownEncoding) encoding = GetTextEncodingForOldFile(&header, true);
-    if (encoding == kMacEncoding &&
-        TmxMessageBox(nullptr, kYesNoBox | kCautionSign | kThirdButtonIsDefault, kConvertAgain) != kYesAnswer)
+    if (encoding == kMacEncoding && TmxMessageBox(nullptr, kYesNoBox | kCautionSign | kThirdButtonIsDefault,
+                                                  kAskToConvertAgain) != kYesAnswer)
         return;
     ENCODETEXT_DATA data;
     if (EncodeText(kWindowsEncoding, header, data)) NewUpdateMusicView(0);

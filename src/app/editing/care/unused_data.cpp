@@ -23,12 +23,9 @@
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
-
-constexpr int32_t kRemovingStaves = text_id(10220, 3), kRemovingFrames = text_id(10220, 4),
-                  kRemovingEntries = text_id(10220, 5), kRemovingFonts = text_id(10220, 6),
-                  kRemovingCells = text_id(10220, 7), kRemovingSmartShapes = text_id(10220, 11);
 
 enum class FrameUse : uint8_t { kNone, kMirror, kMusic };
 

@@ -18,10 +18,9 @@
 #include "engine/store/notices.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/message_box.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameCut = platform::text_id(2200, 57);
 
 std::vector<TMXREGION> runs_of_staves(const TMXREGION& region) {
     return region == GetCurrentRegion(false) ? GetCurrentRegionRuns() : std::vector{region};
@@ -46,7 +45,7 @@ ORVENA_ERROR write_clip(const clips::Selection& selection, LIBFILE& clip) {
 }
 
 bool cut(const TMXREGION& region, CopyMode mode) {
-    CancellableEdit edit(kUndoNameCut);
+    CancellableEdit edit(kUndoCut);
     if (mode == kCutMeasures) {
         if (!MMDeleteRegion(region)) return false;
     } else {

@@ -17,11 +17,10 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/utility/message_box.h"
+#include "texts/29410-pasting.h"
 
 namespace clips {
 namespace {
-
-constexpr int32_t kPictureLeftOut = platform::text_id(29410, 2);
 
 // The items of one measure of the clip.
 class ItemPaster {

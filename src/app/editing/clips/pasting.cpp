@@ -28,13 +28,11 @@
 #include "engine/utility/exceptions.h"
 #include "engine/utility/message_box.h"
 #include "platform/refusal.h"
+#include "texts/2200-region-edits.h"
+#include "texts/29410-pasting.h"
 
 namespace clips {
 namespace {
-
-constexpr int32_t kUndoNameInsert = platform::text_id(2200, 25), kUndoNamePaste = platform::text_id(2200, 26),
-                  kUndoNamePasteMultiple = platform::text_id(2200, 56);
-constexpr int32_t kNoRoomForPaste = platform::text_id(29410, 1);
 
 // The staves of the current part that music can be pasted on, from a slot down.
 struct Slots {
@@ -292,8 +290,7 @@ void Paste::step(int16_t staff) const {
 }  // namespace clips
 
 bool DoInsertMergeMusic(TMXREGION& region, bool merge, const MMMem& switches, const LIBFILE& clip) {
-    return clips::paste_and_show(clip, {}, region, merge, switches,
-                                 merge ? clips::kUndoNamePaste : clips::kUndoNameInsert);
+    return clips::paste_and_show(clip, {}, region, merge, switches, merge ? kUndoPaste : kUndoInsert);
 }
 
 bool InsertMergeMusic(TMXREGION region, bool merge, bool drag) {
@@ -301,5 +298,5 @@ bool InsertMergeMusic(TMXREGION region, bool merge, bool drag) {
 }
 
 bool DoPasteMultiple(const PASTE_MULTIPLE_DATA& data, TMXREGION& region, const MMMem& switches, bool drag) {
-    return clips::paste_and_show(ClipFile(drag), data, region, true, switches, clips::kUndoNamePasteMultiple);
+    return clips::paste_and_show(ClipFile(drag), data, region, true, switches, kUndoPasteMultiple);
 }

@@ -11,12 +11,13 @@
 #include "engine/text/style_list.h"
 #include "engine/text/syllables.h"
 #include "engine/utility/message_box.h"
+#include "texts/29410-pasting.h"
+#include "texts/304-messages.h"
 
 namespace clips {
 namespace {
 
 constexpr size_t kLongestSyllable = 0x3FFE;
-constexpr int32_t kSyllableTooLong = platform::text_id(304, 86), kLyricIsFull = platform::text_id(29410, 3);
 
 // A style that no text has, so that all of its font is said.
 constexpr TEXTSTYLE kStyleUnknown{.font = {-1, -1, 0xFFFF}};

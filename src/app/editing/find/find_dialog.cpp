@@ -6,6 +6,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ void CSmartFindDlg::OnFind() {
         SetDlgFocus(kFindNextButton);
     } else if (!cancelled) {
         SelectRegion({});
-        TmxMessageBox(nullptr, kNoteSign, text_id(304, 59));
+        TmxMessageBox(nullptr, kNoteSign, kNoMorePlaces);
         OnCancel();
     }
 }

@@ -29,12 +29,11 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/staves/staff_styles.h"
 #include "platform/texts.h"
+#include "texts/1300-adding-measures.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
 
-constexpr int32_t kUndoNameAddMeasures = platform::text_id(1300, 1);
-constexpr int32_t kUndoNameInsertMeasures = platform::text_id(2200, 12);
-constexpr int32_t kUndoNameDeleteMeasures = platform::text_id(2200, 10);
 constexpr uint16_t kRedraw = 0x0008;
 
 void show_changes(bool lay_out, const ChangedPages& pages) {
@@ -238,7 +237,7 @@ int16_t AddMeasures(const NewMeasures& wanted) {
     const auto behind_last = int16_t(CountMeasures() + 1);
     const int16_t first = wanted.before < 1 ? behind_last : std::min(wanted.before, behind_last);
     if (wanted.count < 0 || wanted.count > kMostMeasures - CountMeasures()) return 0;
-    CancellableEdit edit(first == behind_last ? kUndoNameAddMeasures : kUndoNameInsertMeasures);
+    CancellableEdit edit(first == behind_last ? kUndoAddMeasures : kUndoInsertMeasures);
     const ChangedPages pages;
     if (const StCurrentPart score(0); wanted.count) create_measures(first, int16_t(wanted.count));
     show_changes(wanted.lay_out, pages);
@@ -254,7 +253,7 @@ bool MMTestMeasure(int16_t measure) {
 bool MMDeleteRegion(const TMXREGION& selected, bool lay_out) {
     TMXREGION region = selected;
     if (!fit_to_score(region)) return false;
-    CancellableEdit edit(kUndoNameDeleteMeasures);
+    CancellableEdit edit(kUndoDeleteMeasures);
     const ChangedPages pages;
     if (!delete_time(region)) return false;
     show_changes(lay_out, pages);

@@ -24,10 +24,9 @@
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/staff_flags.h"
 #include "platform/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameRebar = platform::text_id(2200, 8);
 
 bool stops_before(int16_t measure, const TMXREGION& region, uint16_t stops) {
     const MSPEC first(region.start.measure), previous(int16_t(measure - 1)), next(measure);
@@ -267,7 +266,7 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
          !stops_before(int16_t(whole.end.measure + 1), region, how.stops);)
         ++whole.end.measure;
 
-    CancellableEdit edit(kUndoNameRebar);
+    CancellableEdit edit(kUndoRebar);
     Progress progress(region, int32_t(staves.size()));
     conv_mirror(whole);
     Range range{how, whole.start.measure, whole.end.measure, region.end.measure, whole.end.measure};

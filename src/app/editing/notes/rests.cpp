@@ -11,10 +11,9 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/pickup.h"
 #include "platform/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameFillWithRests = platform::text_id(2200, 42);
 
 ODU end_of_first_voice(const TGRAF& frame, ODU start) {
     for (int16_t i = frame.CountEntries(); i-- > 0;)
@@ -49,7 +48,7 @@ bool pad_and_save(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, u
 
 // Whether it padded any; nothing when the user cancels.
 std::optional<bool> pad_region(const TMXREGION& region, bool for_paste) {
-    CancellableEdit edit(kUndoNameFillWithRests);
+    CancellableEdit edit(kUndoFillWithRests);
     Progress progress(region);
     const std::vector<int16_t> measures = RegionMeasures(region);
     bool padded = false;
@@ -118,7 +117,7 @@ void StripPadRests(TGRAF& frame, uint16_t marks) {
 bool FillMeasureWithRests(int16_t staff, int16_t measure) {
     TGRAF frame;
     if (!frame.fetch_GHFRAME(staff, measure, GetCurrentLayer())) return false;
-    CancellableEdit edit(kUndoNameFillWithRests);
+    CancellableEdit edit(kUndoFillWithRests);
     const bool padded = pad_and_save(frame, staff, measure, GetCurrentLayer(), kPadRest);
     if (padded) UpdateLyricLines({staff}, measure, measure);
     edit.end();

@@ -7,10 +7,9 @@
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff.h"
 #include "platform/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameLowestFret = platform::text_id(2200, 54);
 
 bool place_on_strings(TGRAF& frame, const FramePlace& place, int16_t fret) {
     const EKeySig key(place.staff, place.measure);
@@ -43,7 +42,7 @@ bool RegionContainsTablature(const TMXREGION& region) {
 }
 
 void ChangeLowestFret(const TMXREGION& region, int16_t fret, bool redraw) {
-    Edit edit(kUndoNameLowestFret);
+    Edit edit(kUndoLowestFret);
     for (const int16_t layer : LayersWithin(Reach::kSelection))
         ChangeFrames(region, layer, [fret](TGRAF& frame, const FramePlace& place) {
             return place_on_strings(frame, place, fret);

@@ -11,10 +11,9 @@
 #include "engine/score/staves/staff.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/1100-staff-attributes.h"
 
 namespace {
-
-constexpr int32_t kUndoStaffAttributes = platform::text_id(1100, 1);
 
 void rename(int16_t& block, const std::optional<std::string>& name, bool full) {
     if (!name) return;

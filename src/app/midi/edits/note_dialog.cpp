@@ -9,6 +9,7 @@
 #include "engine/score/performance/performance_data.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2001-midi-edits.h"
 
 namespace {
 
@@ -51,7 +52,7 @@ bool EditMidiNote(const TMXREGION& moment, int32_t entry, int16_t note_id, int16
     MIDIACTION times = NewMidiAction(kNoteDurationsView, MidiEditKind::kSetTo);
     times.value1 = dialog.start, times.value2 = dialog.stop;
     const MidiSelection only_this{.stretches = {}, .notes = {{entry, note_id}}};
-    CancellableEdit edit(text_id(2001, 26));
+    CancellableEdit edit(kUndoEditNote);
     if (!EditMidi(moment, velocity, &only_this) || !EditMidi(moment, times, &only_this)) return false;
     edit.end();
     return true;

@@ -38,12 +38,11 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "texts/10232-why-nothing-is-recorded.h"
+#include "texts/1800-recording-edits.h"
+#include "texts/29620-recording.h"
 
 namespace {
-
-constexpr int32_t kNothingRecords = text_id(10232, 1), kMetresDiffer = text_id(10232, 2),
-                  kRecordingMessage = text_id(29620, 2), kNoKeyboardMessage = text_id(29620, 3),
-                  kRecordingEdit = text_id(1800, 1);
 
 class Recording {
 public:
@@ -52,7 +51,7 @@ public:
 
     // Answers where the last notes stand.
     Take::Cell run() {
-        Edit edit(kRecordingEdit, TTID_SimpleEntry);
+        Edit edit(kUndoRecording, TTID_SimpleEntry);
         {
             // Lines are broken anew at the end.
             const StValue lines_stay(RecalcGlobals.autoUpdate, uint8_t(0));

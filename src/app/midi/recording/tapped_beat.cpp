@@ -8,13 +8,14 @@
 #include "engine/transcription/settings.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29620-recording.h"
 
 TappedBeat::TappedBeat(int16_t first_measure) : first_measure_(first_measure) {
     constexpr int16_t kInputSlots = 512;
     allocMIDI(kInputQueue, kInputSlots);
     syncMIDI(kSyncNone);
     ready_ = startMIDI(true);
-    if (!ready_) TmxMessageBox(nullptr, kExclamationSign, text_id(29620, 1));
+    if (!ready_) TmxMessageBox(nullptr, kExclamationSign, kMidiNotStarted);
 }
 
 TappedBeat::~TappedBeat() {

@@ -6,6 +6,7 @@
 #include "app/settings/choosers/listen_dialogs.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/29591-track-map.h"
 
 namespace {
 
@@ -164,7 +165,7 @@ private:
 
 std::string NameOfSource(const SourceTrack& source) {
     return std::to_string(source.track) + ':' +
-           (source.channel == SourceTrack::kAllChannels ? HardGetString(text_id(29591, 1))
+           (source.channel == SourceTrack::kAllChannels ? HardGetString(kAllSplitNotes)
                                                         : std::to_string(source.channel + 1));
 }
 

@@ -35,6 +35,7 @@
 #include "platform/drawing/canvas.h"
 #include "platform/event.h"
 #include "platform/windows/view.h"
+#include "texts/10010-waiting-for-a-click.h"
 
 namespace {
 
@@ -364,7 +365,7 @@ private:
         session.play({.start = {measure_, 0},
                       .end = {int16_t(strip_.measures().back().cell.measure + 1), 0},
                       .staves = kTemporaryStaves},
-                     text_id(10010, 1));
+                     kPlayingUntilClick);
     }
 
     void DoCommand(Command code) {

@@ -10,7 +10,11 @@
 #include "engine/playback/settings/play_spec_handler.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/message_box.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/10231-ranges.h"
+#include "texts/304-messages.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -68,18 +72,17 @@ private:
         const auto is_within = [&](int16_t item, int16_t low, int16_t high, int32_t label) {
             const int16_t typed = GetDlgItemSignedShort(item);
             if (typed >= low && typed <= high) return true;
-            if (label == kProgramRange)
-                TmxMessageBox(dialog().window(), kOkBox, kProgramRange);
+            if (label == kProgramOutOfRange)
+                TmxMessageBox(dialog().window(), kOkBox, kProgramOutOfRange);
             else
                 AlertGenericRange(dialog().window(), low, high, label);
             return refuse(item), false;
         };
         const auto is_bank = [&](int16_t item) {
-            return !IsDlgItemEnabled(dialog(), item) ||
-                   is_within(item, 0, kHighestMidiValue, text_id(10231, 5));
+            return !IsDlgItemEnabled(dialog(), item) || is_within(item, 0, kHighestMidiValue, kRangeOfBanks);
         };
         if (!is_within(kChannel, 1, kVirtualChannels, kRangeOfChannels) ||
-            !is_within(kProgram, 1, kHighestMidiValue + 1, kProgramRange))
+            !is_within(kProgram, 1, kHighestMidiValue + 1, kProgramOutOfRange))
             return;
         name = GetDlgItemText(kName);
         if (name.empty()) return platform::show_alert(platform::alert(1103)), refuse(kName);
@@ -91,8 +94,6 @@ private:
         KCTamsorDialog::OnOK();
     }
 
-    static constexpr int32_t kProgramRange = text_id(10231, 3);
-
     const int16_t number_;
     UMidiPatchGroup group_;
 };
@@ -101,7 +102,7 @@ private:
 
 int16_t NewInstrumentDialog(WindowRef over) {
     const int count = INSTRUMENTLIST().GetNumInstruments();
-    InstrumentDialog dialog(-1, HardGetString(text_id(304, 1)) + std::to_string(count + 1),
+    InstrumentDialog dialog(-1, HardGetString(kNewInstrumentName) + std::to_string(count + 1),
                             OutputChannel::NextAvailableVirtChannel(false), {});
     return dialog.DoModal(over) ? AddInstrument(dialog.name, dialog.channel, dialog.patch) : int16_t(-1);
 }
@@ -112,7 +113,7 @@ bool EditInstrumentDialog(int16_t instrument, WindowRef over) {
     InstrumentDialog dialog(instrument, name, gPlaySpecHandler.GetInstVirtChannel(instrument),
                             gPlaySpecHandler.GetInstPatch(instrument));
     if (!dialog.DoModal(over)) return false;
-    Edit edit(text_id(4600, 77));
+    Edit edit(kUndoInstrument);
     gPlaySpecHandler.SetInstPatch(instrument, dialog.patch);
     gPlaySpecHandler.SetInstVirtChannel(instrument, dialog.channel);
     if (dialog.name != name) InstrumentRecords::StoreName(instrument, dialog.name);

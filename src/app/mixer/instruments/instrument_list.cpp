@@ -8,6 +8,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/4600-edits.h"
 
 INSTRUMENTLIST::INSTRUMENTLIST() {
     for (int16_t number = -1; (number = InstrumentRecords::FindNextInst(number)) >= 0;)
@@ -25,14 +26,14 @@ int INSTRUMENTLIST::InstNumToIndex(int16_t instrument) const {
 int16_t AddInstrument(std::string_view name, int16_t channel, const TMX_PATCH& patch) {
     const int16_t number = OutputChannel::GetNextAvailOutputChannel();
     if (number < 1 || number > kRoutes) return platform::show_alert(platform::alert(1105)), int16_t(-1);
-    Edit edit(text_id(4600, 84));
+    Edit edit(kUndoNewInstrument);
     InstrumentRecords::CreateInst(int16_t(number - 1), channel, patch, name);
     edit.end();
     return int16_t(number - 1);
 }
 
 void DeleteInstrument(int16_t instrument) {
-    Edit edit(text_id(4600, 82));
+    Edit edit(kUndoDeleteInstrument);
     for (const InstrumentUse& use : UsesOfInstrument(instrument))
         gPlaySpecHandler.SetStaffInstNum(use.slot, kNoPlayValue, use.entry);
     InstrumentRecords::DeleteInst(instrument);

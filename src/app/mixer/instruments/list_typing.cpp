@@ -11,6 +11,7 @@
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/10231-ranges.h"
 
 namespace {
 
@@ -75,14 +76,14 @@ bool IsTypedTextValid(const ListRow& row, ListColumn column, const std::string& 
     }
     if (is_track_volume(row, column)) {
         if (track_volume_in(text)) return true;
-        return TmxMessageBox(nullptr, kOkBox, text_id(10231, 10)), false;
+        return TmxMessageBox(nullptr, kOkBox, kRangeOfDecibels), false;
     }
     if (is_level(column)) {
         if (number_within(text, 0, kHighestMidiValue)) return true;
-        return AlertGenericRange(nullptr, 0, kHighestMidiValue, text_id(10231, 7)), false;
+        return AlertGenericRange(nullptr, 0, kHighestMidiValue, kRangeOfLevels), false;
     }
     if (number_within(text, 1, 128)) return true;
-    if (column == kProgramColumn) return TmxMessageBox(nullptr, kOkBox, text_id(10231, 3)), false;
+    if (column == kProgramColumn) return TmxMessageBox(nullptr, kOkBox, kProgramOutOfRange), false;
     return AlertGenericRange(nullptr, 1, 128, kRangeOfChannels), false;
 }
 

@@ -20,6 +20,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
 #include "platform/event.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -268,14 +269,13 @@ void UInstrumentListWindow::set_columns() {
     constexpr int kAsTitle = 1, kFaderWidth = 90;
     std::vector<platform::TableColumn> look;
     for (const ListColumn column : columns_)
-        look.push_back(
-            {.title = std::string(platform::text(300, column + 1)),
-             .alignment = is_words(column) ? platform::TableColumn::Alignment::left
-                                           : platform::TableColumn::Alignment::centre,
-             .width = is_words(column)               ? 0
-                      : column == kVolumeFaderColumn ? kFaderWidth
-                                                     : kAsTitle,
-             .editable = is_typed(column)});
+        look.push_back({.title = std::string(platform::text(300, column + 1)),
+                        .alignment = is_words(column) ? platform::TableColumn::Alignment::left
+                                                      : platform::TableColumn::Alignment::centre,
+                        .width = is_words(column)               ? 0
+                                 : column == kVolumeFaderColumn ? kFaderWidth
+                                                                : kAsTitle,
+                        .editable = is_typed(column)});
     table_.set_columns(look);
     table_.set_tree_column(int(std::ranges::find(columns_, kNameColumn) - columns_.begin()));
 }
@@ -324,7 +324,7 @@ void UInstrumentListWindow::choose_instrument(platform::Cell cell) {
                               .checked = list.GetInstNum(index) == row.instrument});
     const Command chosen = choose_from(menu, cell);
     if (!chosen) return;
-    Edit edit(text_id(4600, 77));
+    Edit edit(kUndoInstrument);
     const int16_t instrument = chosen == command("NoIn")   ? kNoPlayValue
                                : chosen == command("NewI") ? NewInstrumentDialog()
                                                            : list.GetInstNum(chosen - 1);

@@ -9,6 +9,8 @@
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
 #include "engine/store/options/option_variables.h"
+#include "texts/10231-ranges.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -18,7 +20,6 @@ public:
 
 protected:
     static constexpr int kHundredth = 10;  // ms
-    static constexpr int32_t kRangeOfBytes = text_id(10231, 24), kRangeOfLengths = text_id(10231, 25);
 
     // These read an item, or tell the person, give it the keys and answer false.
     template <class Number>
@@ -100,8 +101,8 @@ private:
 
     bool read_click(const Row& row, FLOWCLICK& click) {
         const auto read_note = [&] {
-            return read(row.channel + 1, 0, 127, text_id(10231, 26), click.on[1]) &&
-                   read(row.channel + 2, 0, 127, text_id(10231, 22), click.on[2]);
+            return read(row.channel + 1, 0, 127, kRangeOfKeys, click.on[1]) &&
+                   read(row.channel + 2, 0, 127, kRangeOfVelocities, click.on[2]);
         };
         if (!read_channel(row.channel, click.channel) ||
             !(row.set == kClickIsNote ? read_note() : read_message(row.channel + 1, click.on)) ||
@@ -116,11 +117,11 @@ private:
         constexpr int kMostCountoffBars = 99;
         int16_t bars = 0;
         FLOWCLICK clicks[std::size(kRows)];
-        if (!read(kCountoff, 0, kMostCountoffBars, text_id(10231, 27), bars)) return;
+        if (!read(kCountoff, 0, kMostCountoffBars, kRangeOfMeasureCounts, bars)) return;
         for (size_t i = 0; i < std::size(kRows); ++i)
             if (!read_click(kRows[i], clicks[i])) return;
 
-        Edit edit(transport::kPlaybackOptionsEdit);
+        Edit edit(kUndoPlaybackOptions);
         CountoffBars = bars;
         ClickWhenRecording = IsCheckboxChecked(kClickBox), ClickWhenPlaying = false;
         ClickSourceType = kClickOnChannel, FlowClickDataType = kClickIsNote;
@@ -177,7 +178,7 @@ private:
         if (!read_channel(kChannel, click.channel) || !read_message(kOn, click.on) ||
             !read_message(kOff, click.off) || !read(kDuration, 0, INT16_MAX, kRangeOfLengths, click.duration))
             return;
-        Edit edit(transport::kPlaybackOptionsEdit);
+        Edit edit(kUndoPlaybackOptions);
         stored() = click;
         needPLAYoff = click.off[0] & kStatusBit;
         PackGlobals();

@@ -21,6 +21,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "texts/10010-waiting-for-a-click.h"
 
 namespace {
 
@@ -61,7 +62,8 @@ void PLAY_now(int16_t staff, int16_t start_measure, int16_t end_measure, uint16_
         DeleteIUList(staves = kTemporaryStaves, true);
         slot.Save(kTemporaryStaves, -1, false);
     }
-    session.play({.start = {start_measure, 0}, .end = {end_measure, 0}, .staves = staves}, text_id(10010, 1));
+    session.play({.start = {start_measure, 0}, .end = {end_measure, 0}, .staves = staves},
+                 kPlayingUntilClick);
 }
 
 bool ClickPlay(EHPOINT place) {

@@ -9,13 +9,14 @@
 #include "engine/playback/notices.h"
 #include "engine/playback/settings/play_defaults.h"
 #include "engine/store/options/option_variables.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
 CommandRule swing_command(Command code, int16_t entry) {
     const int16_t amount = PopupIndexToSwing(entry);
     const auto run = [amount] {
-        transport::store_option(SwingValue, amount, text_id(4600, 90));
+        transport::store_option(SwingValue, amount, kUndoSwing);
         GetPlaybackControls()->performance.show_document();
     };
     return {.code = code, .run = run, .enabled = DocumentInFront, .checked = [amount] {
@@ -30,7 +31,7 @@ void toggle_recorded_performance() {
 }
 
 void reassign_sounds() {
-    Edit edit(text_id(4600, 74));
+    Edit edit(kUndoPan);
     if (!LivelyPlaybackPlugin(kReassignSounds)) return;
     edit.end();
     notices::play_setting_changed({});

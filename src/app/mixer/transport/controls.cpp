@@ -19,6 +19,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/docked.h"
 #include "platform/event.h"
+#include "texts/131-playback-controls.h"
 
 using transport::Place;
 
@@ -189,7 +190,7 @@ bool PlaybackControls::PlayLoop() {
                              .countoffMeasures = GetRuntimeCountoffBars(false),
                              .countoffPlaying = CountoffWhenPlaying,
                              .beatCallback = true}},
-                 text_id(131, 8));
+                 kPlayingHint);
     if (then_ == Then::kPlayOn)
         platform::run_until([&] { return !platform::mouse_is_down() || session.has_ended(); });
     if (then_ == Then::kFollowMusic || session.has_ended()) then_ = Then::kStop;

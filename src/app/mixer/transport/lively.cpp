@@ -13,11 +13,12 @@
 #include "engine/store/tables/arrays.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/event_loop.h"
+#include "texts/131-playback-controls.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
 constexpr int16_t kLivelyOptionsTag = 158;
-constexpr int32_t kLivelyPlaybackEdit = text_id(4600, 68);
 
 struct StyleRow {
     int16_t style;
@@ -64,7 +65,7 @@ bool LP_OPTIONS::leaves_swing_to_person() const {
 
 void ChooseLivelyPlaybackStyle(int32_t entry) {
     if (!LivelyPlaybackPlugin || entry < 1 || entry > std::ssize(kStyleRows)) return;
-    Edit edit(transport::kPlaybackOptionsEdit);
+    Edit edit(kUndoPlaybackOptions);
     LP_OPTIONS options = LP_OPTIONS::of_document();
     options.style = kStyleRows[entry - 1].style;
     options.Save();
@@ -80,7 +81,7 @@ void ChooseLivelyPlaybackStyle(int32_t entry) {
 
 void ToggleLivelyPlayback() {
     if (!LivelyPlaybackPlugin) return;
-    Edit edit(kLivelyPlaybackEdit, kNoTool, true);
+    Edit edit(kUndoLivelyPlayback, kNoTool, true);
     LP_OPTIONS options = LP_OPTIONS::of_document();
     options.style = options.style == kNoStyle ? kUsualStyle : kNoStyle;
     options.Save();
@@ -90,10 +91,10 @@ void ToggleLivelyPlayback() {
 LivelyPerformance::LivelyPerformance() {
     const LP_OPTIONS options = LP_OPTIONS::of_document();
     if (!LivelyPlaybackPlugin || options.style == kNoStyle) return;
-    never_ended_.emplace(kLivelyPlaybackEdit, kNoTool, true);
+    never_ended_.emplace(kUndoLivelyPlayback, kNoTool, true);
     options.Save();
     LivelyPlaybackPlugin(kApplyStyle);
-    HardMessage(text_id(131, 10));
+    HardMessage(kPreparingPerformance);
     const StValue no_chime(TaskDoneChime, false);
     LivelyPlaybackPlugin(kPerformDocument);
     UnpackGlobals();

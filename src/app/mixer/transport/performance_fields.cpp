@@ -14,6 +14,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/times.h"
 #include "platform/controls/docked.h"
+#include "texts/10231-ranges.h"
 
 namespace transport {
 
@@ -28,9 +29,9 @@ void store_tempo(DefaultTempo tempo) {
 }  // namespace
 
 PerformanceFields::PerformanceFields(EDLG dialog)
-    : tempo(dialog, kTempoField, Field::kWholeNumber, 20, 1000, text_id(10231, 21)),
-      velocity(dialog, kVelocityField, Field::kWholeNumber, 0, 127, text_id(10231, 22)),
-      swing(dialog, kSwingField, Field::kFraction, -300, 300, text_id(10231, 23)),
+    : tempo(dialog, kTempoField, Field::kWholeNumber, 20, 1000, kRangeOfTempos),
+      velocity(dialog, kVelocityField, Field::kWholeNumber, 0, 127, kRangeOfVelocities),
+      swing(dialog, kSwingField, Field::kFraction, -300, 300, kRangeOfSwings),
       dialog_(dialog) {
     FillDurationMenu(dialog, kBeatPopup);
     for (int entry = 1; entry <= GetTamsorPopupItemCount(dialog, kBeatPopup); ++entry)

@@ -15,14 +15,12 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/utility/message_box.h"
+#include "texts/10231-ranges.h"
+#include "texts/131-playback-controls.h"
 
 namespace transport {
 
 namespace {
-
-constexpr int32_t kRangeOfPasses = text_id(10231, 20);
-constexpr int32_t kStartBehindPiece = text_id(131, 5), kStartBehindEnd = text_id(131, 6),
-                  kStartLaterThanEnd = text_id(131, 11);
 
 PlayRange::Fields make_fields(EDLG dialog, int16_t measure, int16_t pass) {
     return {{dialog, measure, Field::kPosition, 1, INT16_MAX, kRangeOfMeasures},

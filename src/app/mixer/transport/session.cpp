@@ -16,6 +16,7 @@
 #include "platform/event.h"
 #include "platform/event_loop.h"
 #include "platform/windows/windows.h"
+#include "texts/131-playback-controls.h"
 
 namespace {
 
@@ -103,7 +104,7 @@ void PlaySession::play(PlayRequest request, int32_t message, const Performer& pe
     request.tempoChanges = defaults.flags & kPlaysTempoChanges;
     request.sendPatches = GetSendPatchesBeforePlay(&defaults, true);
     request.adjustPickup = true;
-    HardMessage(outputs.are_heard() ? message : text_id(131, 12));
+    HardMessage(outputs.are_heard() ? message : kPlayingWithoutOutput);
     perform(request);
 }
 

@@ -15,6 +15,7 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/staff_names.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ private:
     }
 
     void OnOK() override {
-        Edit edit(transport::kPlaybackOptionsEdit);
+        Edit edit(kUndoPlaybackOptions);
         gMovieStartInDocument = GetDlgItemTime(dialog(), kMovieInDocument);
         gMovieStartInMovie = GetDlgItemTime(dialog(), kMovieInMovie);
         PackGlobals();

@@ -2,6 +2,7 @@
 
 #include "app/devices/sound/fader_scale.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 bool MixLevel::is_track_volume() const {
     return which == kVolumeController && gPlaySpecHandler.GetIUTrackType(slot) == kAudioTrack;
@@ -44,9 +45,7 @@ void MixLevel::set_on(bool on) const {
 }
 
 int32_t MixLevel::undo_name() const {
-    return which == kVolumeController ? text_id(4600, 73)
-           : which == kPanController  ? text_id(4600, 74)
-                                      : text_id(4600, 75);
+    return which == kVolumeController ? kUndoVolume : which == kPanController ? kUndoPan : kUndoReverb;
 }
 
 std::string MixLevel::words_for(int value) const {

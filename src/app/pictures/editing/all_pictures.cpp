@@ -7,6 +7,7 @@
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10226-pictures.h"
 
 void ForEachGraphic(const std::function<void(const GraphicID&, const TGRAPHIC&)>& use) {
     TGRAPHIC record;
@@ -22,7 +23,6 @@ void ForEachGraphic(const std::function<void(const GraphicID&, const TGRAPHIC&)>
 }
 
 std::string ReportGraphics(bool missing) {
-    constexpr int32_t kFoundAt = text_id(10226, 12);
     std::string report;
     ForEachGraphic([&](const GraphicID&, const TGRAPHIC& record) {
         const auto file = FileOfPicture(record);
@@ -30,7 +30,7 @@ std::string ReportGraphics(bool missing) {
         const std::string now = PathOfPicture(*file);
         const std::string stored = file->embedded() ? now : file->GetFullPath(true, false);
         report += stored + '\r';
-        if (!missing && stored != now) report += HardGetString(kFoundAt) + now + '\r';
+        if (!missing && stored != now) report += HardGetString(kPictureFoundAt) + now + '\r';
     });
     return report;
 }

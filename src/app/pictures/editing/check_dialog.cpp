@@ -5,7 +5,6 @@
 #include "app/pictures/editing/all_pictures.h"
 #include "app/pictures/editing/attributes_dialog.h"
 #include "app/pictures/editing/picture_names.h"
-#include "app/pictures/editing/undo_names.h"
 #include "app/pictures/picture_file.h"
 #include "app/shell/current_view.h"
 #include "engine/files/references/xfile.h"
@@ -13,6 +12,9 @@
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10229-placed-pictures.h"
+#include "texts/10259-pictures-of-a-score.h"
+#include "texts/4700-picture-edits.h"
 
 namespace {
 
@@ -28,10 +30,10 @@ enum CheckItem : int16_t {
 // "Page 4", "Measure 12": for a person.
 std::string place_of(const GraphicID& id) {
     const int16_t number = id.measure > 0 ? id.measure : id.cmper;
-    if (number <= 0) return HardGetString(text_id(10229, 8));
-    const int32_t label = id.kind == kPageGraphicTag      ? text_id(10229, 7)
-                          : id.kind == kMeasureGraphicTag ? text_id(10229, 9)
-                                                          : text_id(10229, 10);
+    if (number <= 0) return HardGetString(kPictureOnPages);
+    const int32_t label = id.kind == kPageGraphicTag      ? kPictureOnPage
+                          : id.kind == kMeasureGraphicTag ? kPictureInMeasure
+                                                          : kPictureInShape;
     return HardGetString(label) + " " + std::to_string(number);
 }
 
@@ -46,8 +48,8 @@ bool set_embedded(GraphicID id, bool embed) {
 }  // namespace
 
 void CheckGraphicsDlgTable::SetInitialOptions() {
-    SetInitialColumn(0, HardGetString(text_id(10259, 1)), kJustifyLeft, 420);
-    SetInitialColumn(1, HardGetString(text_id(10259, 2)), kJustifyLeft, 140);
+    SetInitialColumn(0, HardGetString(kPictureFileColumn), kJustifyLeft, 420);
+    SetInitialColumn(1, HardGetString(kPicturePlaceColumn), kJustifyLeft, 140);
 }
 
 bool KCCheckGraphicsDlg::OnInitDialog() {
@@ -86,7 +88,8 @@ void KCCheckGraphicsDlg::Fill(const GraphicID& selected) {
 void KCCheckGraphicsDlg::UpdateControls() {
     const int row = table_.GetSelection();
     TGRAPHIC record;
-    const auto file = row >= 0 && LoadRecord(graphics_[size_t(row)], record) ? FileOfPicture(record) : nullptr;
+    const auto file =
+        row >= 0 && LoadRecord(graphics_[size_t(row)], record) ? FileOfPicture(record) : nullptr;
     const bool linked = file && !file->embedded(), found = file && !file->IsMissing();
     EnableDlgItem(kEmbedAll, !graphics_.empty());
     EnableDlgItem(kAttributes, row >= 0 && graphics_[size_t(row)].kind != kShapeGraphicTag);

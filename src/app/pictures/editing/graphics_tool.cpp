@@ -3,7 +3,6 @@
 
 #include "app/pictures/attachers.h"
 #include "app/pictures/editing/selection_group.h"
-#include "app/pictures/editing/undo_names.h"
 #include "app/pictures/xgraphic.h"
 #include "app/shell/current_view.h"
 #include "app/shell/item_messages.h"
@@ -12,6 +11,7 @@
 #include "app/tools/nudges.h"
 #include "app/tools/tool.h"
 #include "engine/records/tags.h"
+#include "texts/4700-picture-edits.h"
 
 namespace {
 

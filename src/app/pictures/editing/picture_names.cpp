@@ -2,22 +2,23 @@
 
 #include "engine/files/references/xfile.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10229-placed-pictures.h"
 
 std::string NameOfPictureKind(EFILE_TYPE kind) {
     switch (kind) {
         case kTiffFile:
-            return HardGetString(text_id(10229, 2));
+            return HardGetString(kPlacedTiff);
         case kEpsFile:
-            return HardGetString(text_id(10229, 3));
+            return HardGetString(kPlacedEps);
         case kPictFile:
-            return HardGetString(text_id(10229, 4));
+            return HardGetString(kPlacedPict);
         case kPostScriptFile:
-            return HardGetString(text_id(10229, 5));
+            return HardGetString(kPlacedMetafile);
         default:
-            return HardGetString(text_id(10229, 1));
+            return HardGetString(kPlacedPicture);
     }
 }
 
 std::string PathOfPicture(XFile& file) {
-    return file.embedded() ? HardGetString(text_id(10229, 6)) : file.GetFullPath(false, false);
+    return file.embedded() ? HardGetString(kEmbeddedPicture) : file.GetFullPath(false, false);
 }

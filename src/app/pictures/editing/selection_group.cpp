@@ -4,7 +4,6 @@
 
 #include "app/pictures/editing/attributes_dialog.h"
 #include "app/pictures/editing/changes.h"
-#include "app/pictures/editing/undo_names.h"
 #include "app/pictures/graphic_group.h"
 #include "app/shell/current_view.h"
 #include "app/shell/life/preferences.h"
@@ -12,6 +11,7 @@
 #include "engine/reports/page_space.h"
 #include "engine/score/attached/placed_graphics.h"
 #include "engine/store/undo/edits.h"
+#include "texts/4700-picture-edits.h"
 
 namespace {
 

@@ -11,6 +11,8 @@
 #include "engine/utility/files/ini_file.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/308-sheets.h"
+#include "texts/309-practice-export.h"
 
 namespace {
 
@@ -27,9 +29,6 @@ enum ExportItem : int16_t {
     kOptionB = 29,
 };
 constexpr int32_t kOpenMusicFile = 133;
-constexpr int32_t kNoStaffs = text_id(309, 2), kSoloAccompaniesItself = text_id(309, 3),
-                  kNoSoloStaff = text_id(309, 4), kNoSoloInstrument = text_id(309, 5),
-                  kNobody = text_id(309, 6), kNoInstruments = text_id(308, 25);
 constexpr NameForm kOnlyItsOwn{.full = true, .or_default = false};
 
 std::vector<int16_t> staves_between(const IULIST& staves, int16_t first, int16_t last) {
@@ -54,7 +53,8 @@ bool BrightplayExportDialog::OnInitDialog() {
     CheckDlgButton(kOptionB, options.choices.optionB);
     choose_mode(options.choices.hasSolo);
     SetDlgItemBlank(kIncludedFile);
-    if (!instruments_.VerifyConfigFile(true, kNoInstruments)) return TamsorEndDialog(dialog(), false), true;
+    if (!instruments_.VerifyConfigFile(true, kInstrumentListMissing))
+        return TamsorEndDialog(dialog(), false), true;
     InitializeSoloInstPopup();
     ListStaves();
     return true;
@@ -73,7 +73,7 @@ void BrightplayExportDialog::InitializeSoloInstPopup() {
 // A group whose staves have no names of their own is one line.
 void BrightplayExportDialog::ListStaves() {
     solo_staff_.Clear();
-    solo_staff_.Add(HardGetString(kNobody), BPX_OPTIONS::kNone);
+    solo_staff_.Add(HardGetString(kNobodyItem), BPX_OPTIONS::kNone);
     const IULIST staves(kScoreStaves);
     std::vector<int16_t> grouped;
     for (int16_t group = 0; NEWGROUP::SweepGroups(kScoreStaves, group);) {

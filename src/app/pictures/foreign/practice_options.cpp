@@ -6,6 +6,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ bool BPX_OPTIONS::Load() {
 }
 
 bool BPX_OPTIONS::Save() const {
-    Edit edit(text_id(4600, 69));
+    Edit edit(kUndoPracticeExport);
     Choices stored = choices;
     SaveArrayToOthers(kOptionsTag, kStaves, 0, staves.data(), staves.size() * sizeof(int16_t));
     const bool whole = staves.empty() || ExistOther(kOptionsTag, kStaves);

@@ -7,14 +7,13 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10243-what-files-hold.h"
+#include "texts/29560-printing.h"
 
 namespace {
 
 enum OptionsItem : int16_t { kDefaultOrder = 13, kOwnOrder = 14, kOrderHelp = 15, kOrderLabel = 16 };
 enum OrderItem : int16_t { kAddPage = 6, kRemovePage = 7, kFileList = 8, kMoveUp = 9, kMoveDown = 10 };
-
-constexpr int32_t kAboutTheOrder = text_id(10243, 6), kEmptyPages = text_id(10243, 11),
-                  kPageMark = text_id(10243, 15);
 
 }  // namespace
 
@@ -32,14 +31,14 @@ bool KCImportScoreFileOptions::OnInitDialog() {
 intptr_t KCImportScoreFileOptions::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
     if (size_.OnCommand(item)) return 1;
     if (notify || item != kOrderHelp) return 0;
-    TmxMessageBox(nullptr, kExclamationSign, kAboutTheOrder);
+    TmxMessageBox(nullptr, kExclamationSign, kOrderOfScannedFiles);
     return 1;
 }
 
 void KCImportScoreFileOptions::OnOK() {
     fileOrderDefault = IsRadioButtonChecked(kDefaultOrder);
     pageWidth = size_.width(), pageHeight = size_.height();
-    Edit edit(text_id(29560, 3));
+    Edit edit(kUndoScoreFormat);
     uPageFormat.pageWidth = pageWidth.value, uPageFormat.pageHeight = pageHeight.value;
     PackGlobals();
     edit.end();
@@ -75,7 +74,7 @@ void KCImportScoreFileOrder::show(const std::vector<int>& chosen) {
     int page = 0;
     for (const Line& line : lines_)
         list_.AddListBoxText(line ? line->CopyFileName()
-                                  : "---  " + platform::fill_text(HardGetString(kPageMark), {++page}) +
+                                  : "---  " + platform::fill_text(HardGetString(kScannedPageMark), {++page}) +
                                         "  ---");
     for (const int row : chosen) list_.ListBoxSelItemRange(row, row, true);
     OnImportScoreFilelist();
@@ -140,7 +139,7 @@ bool KCImportScoreFileOrder::HaveEmptyPages() const {
 
 void KCImportScoreFileOrder::OnOK() {
     if (HaveEmptyPages())
-        TmxMessageBox(nullptr, kExclamationSign, kEmptyPages);
+        TmxMessageBox(nullptr, kExclamationSign, kEmptyScannedPages);
     else
         KCTamsorDialog::OnOK();
 }

@@ -12,6 +12,8 @@
 #include "engine/records/tags.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10007-expressions.h"
+#include "texts/10200-selections.h"
 
 namespace {
 
@@ -55,16 +57,17 @@ bool select_definition(int16_t kind, int16_t& number, bool& text_mode, bool& cha
         case kSelectArticulation:
             return ArticulationSelectionDialog(nullptr, &number, &changed, false);
         case kSelectShape:
-            return SelectionDialog(nullptr, text_id(10200, 4), nullptr, kShapeTag, kAnyShape,
+            return SelectionDialog(nullptr, kShapeSelectionTitle, nullptr, kShapeTag, kAnyShape,
                                    CreateEditShapeCallback, &number, {}, &changed);
         case kSelectExpression:
         case kSelectExpressionToo:
-            return SelectionDialog(nullptr, text_id(10007, 1), &text_mode, kShapeExpressionTag,
+            return SelectionDialog(nullptr, kExpressionSelectionTitle, &text_mode, kShapeExpressionTag,
                                    kExpressionShape, CreateEditShapeExpressionCallback, &number, {},
                                    &changed);
         case kSelectExecutableShape:
-            return SelectionDialog(nullptr, text_id(10200, 3), nullptr, kExecShapeTag, kExecutableShape,
-                                   CreateEditExecutableShapeCallback, &number, {}, &changed);
+            return SelectionDialog(nullptr, kExecutableShapeSelectionTitle, nullptr, kExecShapeTag,
+                                   kExecutableShape, CreateEditExecutableShapeCallback, &number, {},
+                                   &changed);
         case kSelectLineStyle:
             return SmartLineStyleSelectionDialog(number, changed);
         default:

@@ -16,6 +16,7 @@
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ int16_t open_without_window(const ORVENAFILE& file, bool as_template, bool show_
         record.file = {};
         record.SaveOrvenaDocumentRecord(document);
     }
-    Edit edit(text_id(4600, 36), kNoTool, true);
+    Edit edit(kUndoChange, kNoTool, true);
     OrvenaFileHeader header;
     header.GetOrvenaFileHeader();
     header.ConvertFileInfoText();

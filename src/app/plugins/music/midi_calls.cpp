@@ -9,6 +9,8 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/files/file_object.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10216-midi-import.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -18,7 +20,7 @@ void write_down(const platform::FilePath& path, const Target& target) {
     if (const ORVENAFILE file(path); path.empty() || platform::read_file(path, bytes))
         HardError(kFileNotRead, &file);
     else
-        Reader(HardGetString(text_id(10216, 7)), std::move(bytes), target).ReadMidiFile();
+        Reader(HardGetString(kNamelessMidiData), std::move(bytes), target).ReadMidiFile();
 }
 
 AccompanimentTrack track_of(int16_t staff, int32_t role, bool new_staves) {
@@ -40,7 +42,7 @@ int32_t PX_ProcessMidiData(const PXMidiData* data) {
 int32_t PXP_ProcessAcPRGMidiDataMac(const PxpAcPRGMidiData* data) {
     // All that the command changes has this name, unless it has one already.
     ServePlugIn(PlugInNeeds::kDocument, [] {
-        if (!GetCurrentUndoID()) StartPlugInStep(text_id(4600, 65));
+        if (!GetCurrentUndoID()) StartPlugInStep(kUndoAutomaticAccompaniment);
         return true;
     });
     return ServePlugIn(PlugInNeeds::kChanges, [&] {

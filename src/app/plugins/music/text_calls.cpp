@@ -11,6 +11,7 @@
 #include "engine/store/tags.h"
 #include "engine/text/caret_text.h"
 #include "engine/text/syllables.h"
+#include "texts/29653-chosen-fonts.h"
 
 namespace {
 

@@ -15,6 +15,7 @@
 #include "engine/text/style_mask.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/event.h"
+#include "texts/10200-selections.h"
 
 namespace {
 
@@ -256,7 +257,7 @@ bool CommonFontDialog(WindowRef parent, TEXTSTYLE* style, std::string_view sampl
                                                : kSimpleFontLayout;
     TEXT_BOX_DATA data{layout,
                        *style,
-                       sample.empty() ? HardGetString(text_id(10200, 8)) : std::string(sample),
+                       sample.empty() ? HardGetString(kFontSample) : std::string(sample),
                        same && layout == kMixedFontLayout ? *same : TEXT_STYLE_MASK(true),
                        chosen ? *chosen : TEXT_STYLE_MASK(),
                        size_editable,
@@ -294,8 +295,8 @@ bool FontDialog(WindowRef parent, int16_t* id, int16_t* size, uint16_t* effects,
 
 bool SYMBOL_dialog(WindowRef parent, uint8_t* character, const ORVENAFONT& font) {
     int16_t code = *character;
-    const bool ok = SelectionDialog(parent, text_id(10200, 9), nullptr, kSelectCharacter, kAnyShape, nullptr,
-                                    &code, font);
+    const bool ok = SelectionDialog(parent, kSymbolSelectionTitle, nullptr, kSelectCharacter, kAnyShape,
+                                    nullptr, &code, font);
     *character = uint8_t(code);
     return ok;
 }

@@ -9,10 +9,9 @@
 #include "engine/playback/midi/queues.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29620-recording.h"
 
 namespace {
-
-constexpr int32_t kMidiDoesNotStart = text_id(29620, 1);
 
 // The input is open. The tool rests, since note entry would take the keys.
 class MidiInput {
@@ -66,7 +65,7 @@ std::optional<MIDIPACKET> next_key() {
 
 bool ListenDialog(WindowRef parent, ListenDialogID id, const std::function<bool()>& hear) {
     const MidiInput input;
-    if (!input.is_open) return TmxMessageBox(parent, kExclamationSign, kMidiDoesNotStart), false;
+    if (!input.is_open) return TmxMessageBox(parent, kExclamationSign, kMidiNotStarted), false;
     return ListeningDialog(id, hear).DoModal(parent);
 }
 

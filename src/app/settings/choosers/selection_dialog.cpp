@@ -26,6 +26,13 @@
 #include "engine/utility/texts/unicode.h"
 #include "platform/event.h"
 #include "platform/windows/busy_cursor.h"
+#include "texts/10007-expressions.h"
+#include "texts/10200-selections.h"
+#include "texts/10213-stem-connections.h"
+#include "texts/10245-fretted-instruments.h"
+#include "texts/2500-expression-edits.h"
+#include "texts/304-messages.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -126,8 +133,8 @@ void SHAPESELREC::show_items_of_kind() {
     ShowHideDlgControl(kFretboards, title_ == kCopyFretboardsTitle && chord());
     ShowHideDlgControl(kCopyFretboards, title_ == kChooseFretboardTitle && chord() && !select_only_);
     ShowHideDlgControl(kCancel, title_ != kShowFretboardsTitle);
-    if (title_ == kShowFretboardsTitle) SetDlgItemText(kOk, text_id(10245, 26));
-    if (list_.kind == kSelectStemConnection) SetDlgItemText(kOk, text_id(10213, 4));
+    if (title_ == kShowFretboardsTitle) SetDlgItemText(kOk, kFretboardsDoneButton);
+    if (list_.kind == kSelectStemConnection) SetDlgItemText(kOk, kConnectionsDoneButton);
 }
 
 void SHAPESELREC::list_anew(int current, const std::vector<int16_t>& selected) {
@@ -206,7 +213,7 @@ void SHAPESELREC::create_or_edit(bool create) {
 
 void SHAPESELREC::HandleDuplicate() {
     std::vector<int16_t> copies;
-    Edit edit(text_id(4600, 29));
+    Edit edit(kUndoDuplicateDefinition);
     for (const int index : grid_->selected()) {
         SpinCursor();
         auto copy = int16_t(list_.IndexToCMPER(index));
@@ -226,7 +233,7 @@ void SHAPESELREC::HandleMoveItem(int step) {
     std::vector<int> order(grid_->selected().begin(), grid_->selected().end());
     if (step > 0) std::ranges::reverse(order);
     std::set<int> moved;
-    Edit edit(text_id(4600, 31));
+    Edit edit(kUndoMoveDefinition);
     for (const int index : order) {
         list_.Swap(GetDialogWindow(dialog()), index, step);
         moved.insert(index + step);
@@ -281,26 +288,27 @@ bool SelectionDialog(WindowRef parent, int32_t title, bool* text_mode, int16_t k
 bool ArticulationSelectionDialog(WindowRef parent, int16_t* number, bool* edited, bool select_only) {
     const CreateEditCallback CreateEditArticulationCallback = [](WindowRef, int16_t*, SHAPE_TYPE,
                                                                  const SHAPE_USERDATA&) { return false; };
-    return SelectionDialog(parent, text_id(10200, 1), nullptr, kArticulationTag, kAnyShape,
+    return SelectionDialog(parent, kArticulationSelectionTitle, nullptr, kArticulationTag, kAnyShape,
                            CreateEditArticulationCallback, number, {}, edited, select_only);
 }
 
 uint16_t ChooseChordSuffix(platform::Window* over) {
     int16_t suffix = 0;
-    SelectionDialog(over, text_id(10200, 2), nullptr, kChordSuffixTag, kAnyShape, nullptr, &suffix, {},
+    SelectionDialog(over, kSuffixSelectionTitle, nullptr, kChordSuffixTag, kAnyShape, nullptr, &suffix, {},
                     nullptr, true);
     return uint16_t(suffix);
 }
 
 uint16_t ChooseOtherChordSuffix(platform::Window* over, const std::string& typed) {
-    const bool wanted = TmxMessageBox(over, kYesNoBox | kCautionSign, text_id(304, 15), typed) == kYesAnswer;
+    const bool wanted =
+        TmxMessageBox(over, kYesNoBox | kCautionSign, kAskForAnotherSuffix, typed) == kYesAnswer;
     return wanted ? ChooseChordSuffix(over) : uint16_t(0);
 }
 
 int16_t SelectStaffExpression(WindowRef parent, int16_t number, bool& text_mode) {
     bool edited = false;
-    Edit edit(text_id(2500, 1));
-    SelectionDialog(parent, text_id(10007, 1), &text_mode, kShapeExpressionTag, kAnyShape,
+    Edit edit(kSelectExpressionTitle);
+    SelectionDialog(parent, kExpressionSelectionTitle, &text_mode, kShapeExpressionTag, kAnyShape,
                     CreateEditShapeExpressionCallback, &number, {}, &edited);
     edit.end();
     if (edited) {

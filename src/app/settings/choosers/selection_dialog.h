@@ -10,7 +10,7 @@
 // The dialog in which a person picks a definition of the current document, or a character, from a grid.
 //
 //     int16_t shape = ...;
-//     if (SelectionDialog(parent, text_id(10200, 4), nullptr, kShapeTag, kExpressionShape,
+//     if (SelectionDialog(parent, kShapeSelectionTitle, nullptr, kShapeTag, kExpressionShape,
 //                         CreateEditShapeCallback, &shape)) ...
 
 // What it lists: one of these, or the tag of articulations, chord suffixes, percussion maps, executable

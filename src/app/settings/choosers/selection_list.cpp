@@ -15,9 +15,6 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
 
-const int32_t kChooseFretboardTitle = text_id(10245, 9), kCopyFretboardsTitle = text_id(10245, 23),
-              kShowFretboardsTitle = text_id(10245, 25);
-
 namespace {
 
 constexpr int kCharacterCodes = 256, kPresetArrowheads = 4;

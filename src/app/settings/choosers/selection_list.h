@@ -7,7 +7,6 @@
 #include "app/settings/choosers/selection_grid.h"
 
 // The titles of the selection dialog that lead to a chord's fretboards.
-extern const int32_t kChooseFretboardTitle, kCopyFretboardsTitle, kShowFretboardsTitle;
 
 // The definitions that the selection dialog lists, and what it does to them. Changes need an open edit.
 struct SelectionList {

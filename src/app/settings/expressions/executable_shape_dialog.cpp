@@ -10,6 +10,7 @@
 #include "engine/records/tags.h"
 #include "engine/score/performance/exec_shape.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10200-selections.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ private:
         if (notify != kItemHit) return 0;
         if (item == kChooseShape) choose_shape();
         if (item == kSamples) {
-            ArrayDialog(GetDialogWindow(dialog()), samples_.samples, text_id(10200, 5), number_);
+            ArrayDialog(GetDialogWindow(dialog()), samples_.samples, kStepsOfExecutableShape, number_);
             CheckDlgButton(kSamples, has_samples());
         }
         return 1;
@@ -75,7 +76,7 @@ private:
     void choose_shape() {
         int16_t chosen = number_in(kShape);
         if (EditShapeDirect(GetDialogWindow(dialog()), chosen, kExecutableShape)) return;
-        if (SelectionDialog(GetDialogWindow(dialog()), text_id(10200, 4), nullptr, kShapeTag,
+        if (SelectionDialog(GetDialogWindow(dialog()), kShapeSelectionTitle, nullptr, kShapeTag,
                             kExecutableShape, CreateEditShapeCallback, &chosen))
             SetDlgItemSignedShort(kShape, chosen);
     }

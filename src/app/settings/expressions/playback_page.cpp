@@ -11,6 +11,7 @@
 #include "engine/records/tags.h"
 #include "engine/records/units.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10200-selections.h"
 
 namespace {
 
@@ -96,9 +97,10 @@ bool KCExpressionPlaybackPage::OnInitDialog() {
 void KCExpressionPlaybackPage::InstallSettings() {
     const ExprPlay play = definition_.GetExprPlaySettings();
     CheckDlgButton(kIsTempo, play.type == kPlayTempo);
-    SetTamsorPopupByIndex(
-        dialog(), at(kBeat),
-        play.type == kPlayTempo && play.hasSecond ? DurationMenu_ODUsToPosition(ODU(play.second)) : kUsualBeat);
+    SetTamsorPopupByIndex(dialog(), at(kBeat),
+                          play.type == kPlayTempo && play.hasSecond
+                              ? DurationMenu_ODUsToPosition(ODU(play.second))
+                              : kUsualBeat);
     const auto controller = uint8_t(play.type == kPlayController ? play.second : 0);
     SetDlgItemMidiController(dialog(), at(kController), controller);
     controllers_.SetPopup(controller);
@@ -191,8 +193,8 @@ void KCExpressionPlaybackPage::CheckDependencies() {
 
 void KCExpressionPlaybackPage::DoExecShapeSelect() {
     int16_t number = GetDlgItemSignedShort(kExecShape);
-    if (SelectionDialog(GetDialogWindow(dialog()), text_id(10200, 3), nullptr, kExecShapeTag, kAnyShape,
-                        CreateEditExecutableShapeCallback, &number))
+    if (SelectionDialog(GetDialogWindow(dialog()), kExecutableShapeSelectionTitle, nullptr, kExecShapeTag,
+                        kAnyShape, CreateEditExecutableShapeCallback, &number))
         SetDlgItemSignedShort(kExecShape, number);
 }
 

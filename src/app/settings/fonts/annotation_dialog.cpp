@@ -17,11 +17,11 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "texts/304-messages.h"
 
 namespace {
 
 constexpr int32_t kSaveFileDialog = 120, kOpenFileDialog = 121;
-constexpr int32_t kAskToSave = text_id(304, 43);
 
 // Asks where the annotation is to be kept, first in the folder that is read when the program starts.
 bool ChooseAnnotationFile(FontAnnotation& annotation) {
@@ -207,7 +207,8 @@ bool AnnotationDialog::Save() {
 
 bool AnnotationDialog::SaveChanges(bool ask) {
     if (annotation_ == known()) return true;
-    if (ask && TmxMessageBox(window(), kYesNoBox | kNoteSign, kAskToSave, annotation_.name) != kYesAnswer)
+    if (ask &&
+        TmxMessageBox(window(), kYesNoBox | kNoteSign, kAskToSaveChanges, annotation_.name) != kYesAnswer)
         return true;
     return Save();
 }

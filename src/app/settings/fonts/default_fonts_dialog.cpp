@@ -15,10 +15,9 @@
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/font_descriptions.h"
+#include "texts/4600-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoDefaultFonts = platform::text_id(4600, 3);
 
 constexpr int16_t kFontRestCounts = 12, kFontMetrePlus = 26, kFontOtherSigns = 27, kFontMetrePlusInParts = 44;
 

@@ -4,11 +4,11 @@
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
 constexpr size_t kLongestDefinitionName = 47;
-constexpr int32_t kBehindNameOfCopy = text_id(10245, 4);
 
 }  // namespace
 

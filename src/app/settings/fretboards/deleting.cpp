@@ -4,12 +4,9 @@
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/utility/message_box.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
-
-constexpr int32_t kDeleteUsedGroup = platform::text_id(10245, 10),
-                  kDeleteUsedStyle = platform::text_id(10245, 34),
-                  kDeleteUsedInstrument = platform::text_id(10245, 35);
 
 bool may_delete(bool is_used, int32_t question) {
     return !is_used || TmxMessageBox(nullptr, kYesNoBox | kExclamationSign, question) == kYesAnswer;
@@ -21,10 +18,10 @@ bool AskToDeleteInstrument(uint16_t number) {
     return may_delete(KCFretInst::IsUsed(number), kDeleteUsedInstrument) && KCFretInst::Delete(number);
 }
 bool AskToDeleteFretStyle(uint16_t number, uint16_t replacement) {
-    return may_delete(KCFretStyle::IsUsed(number), kDeleteUsedStyle) &&
+    return may_delete(KCFretStyle::IsUsed(number), kDeleteUsedFretStyle) &&
            KCFretStyle::Delete(number, replacement);
 }
 bool AskToDeleteFretGroup(uint16_t number, int16_t index) {
-    return may_delete(KCFretGroup::IsUsed(number, index), kDeleteUsedGroup) &&
+    return may_delete(KCFretGroup::IsUsed(number, index), kDeleteUsedFretGroup) &&
            KCFretGroup::Delete(number, index);
 }

@@ -10,12 +10,12 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
 constexpr int16_t kInstrumentDialog = 205, kDiatonicDialog = 10803;
 constexpr size_t kLongestDefinition = 256;
-constexpr int32_t kListenForString = text_id(10245, 13);
 
 enum InstrumentItem : int16_t {
     kStringCountItem = 9,
@@ -48,7 +48,7 @@ std::string text_definition(const KCFretInst& instrument) {
 
 KCFretInstDlg::KCFretInstDlg(uint16_t instrument)
     : DefinitionDialog(kInstrumentDialog, {3, 4, 5, 6, 7, 8},
-                       {text_id(10245, 1), text_id(10245, 7), text_id(10245, 30)}, gDefFretInstID) {
+                       {kGuitarName, kUndoFrettedInstruments, kAskToChangeInstrument}, gDefFretInstID) {
     number = instrument;
 }
 

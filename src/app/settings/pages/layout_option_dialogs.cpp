@@ -6,6 +6,7 @@
 #include "app/shell/life/preferences.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ intptr_t KCSpaceSystemsEvenly::OnWM_COMMAND(int item, int notify, intptr_t, intp
 }
 
 void KCSpaceSystemsEvenly::OnOK() {
-    constexpr int32_t kLeastPerPage = 2, kAskForLeastPerPage = text_id(304, 79);
+    constexpr int32_t kLeastPerPage = 2;
     const auto number_in = [this](int16_t item) { return std::max(GetDlgItemSignedLong(item), 0); };
     int32_t per_page = number_in(kPerPage);
     if (IsRadioButtonChecked(kFixedNumber) && per_page < kLeastPerPage) {

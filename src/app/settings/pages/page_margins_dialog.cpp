@@ -17,11 +17,10 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/windows.h"
+#include "texts/29460-page-layout.h"
+#include "texts/3000-page-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNamePageMargins = text_id(3000, 5), kUndoNamePageRange = text_id(3000, 10);
-constexpr int32_t kNoRoomForMusic = text_id(29460, 1);
 
 // gPageLayoutOptions.
 enum PageLayoutOption : uint16_t {
@@ -123,7 +122,7 @@ intptr_t KCPgLayoutEditPageMargins::OnWM_COMMAND(int item, int notify, intptr_t,
         CheckRadioButton(kPageInViewRadio, kPageRangeRadio, kPageRangeRadio);
     else if (item < kPageInViewRadio || item > kPageRangeRadio)
         return 0;
-    Edit edit(kUndoNamePageRange);
+    Edit edit(kUndoPageRange);
     store_range();
     PackGlobals();
     edit.end();
@@ -148,7 +147,7 @@ void KCPgLayoutEditPageMargins::OnOK() {
         return;
     }
 
-    Edit edit(kUndoNamePageMargins);
+    Edit edit(kUndoPageMargins);
     for (const auto& [number, page] : pages) page.SavePageSpec(number);
     uPageFormat = format;
     PackGlobals();

@@ -2,10 +2,9 @@
 
 #include "app/dialogs/messages.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kCustomPaperName = text_id(304, 34);
 
 enum PaperItem : int16_t {
     kPaperOfOnePage = 3,

@@ -14,6 +14,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/windows/alerts.h"
+#include "texts/1500-metre-edits.h"
 
 namespace {
 
@@ -186,7 +187,7 @@ private:
 
 bool CompositeTimeSigDialog(WindowRef parent, TIMESIG& metre) {
     const StPauseAutoBackup paused;
-    Edit edit(text_id(1500, 1));
+    Edit edit(kUndoMetre);
     COMPTIStuff dialog(metre);
     const bool accepted = dialog.DoModal(parent);
     if (accepted) std::swap(metre, dialog.metre);

@@ -12,15 +12,15 @@
 #include "engine/score/time/time_signature.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10001-metre-dialog.h"
+#include "texts/1500-metre-edits.h"
 
 namespace {
 
-constexpr int32_t kTitleOfMetrePreset = text_id(10001, 1);
 constexpr int kMostBeatsOffered = 100;
 
 // The places of the scroll bar, from 1.
 constexpr uint16_t kBeatDurations[] = {128, 192, 256, 384, 512, 768, 1024, 1536, 2048, 3072, 4096};
-constexpr int32_t kNameOfShortestBeat = text_id(10001, 10);
 
 int TiBeatDurToValue(uint16_t duration) {
     return std::max(int(std::ranges::upper_bound(kBeatDurations, duration) - kBeatDurations), 1);
@@ -120,9 +120,10 @@ private:
     }
 
     void name_measures(int16_t first, int16_t last) {
-        SetDlgItemText(kMeasures, first == last
-                                      ? platform::fill_text(HardGetString(text_id(10001, 4)), {first})
-                                      : platform::fill_text(HardGetString(text_id(10001, 5)), {first, last}));
+        SetDlgItemText(kMeasures,
+                       first == last
+                           ? platform::fill_text(HardGetString(kMeasureWillChange), {first})
+                           : platform::fill_text(HardGetString(kMeasuresWillChange), {first, last}));
     }
 
     int32_t title_;
@@ -135,7 +136,7 @@ private:
 bool TimeSignatureDialog(WindowRef parent, int32_t title, TIMESIG& real, TIMESIG* shown,
                          const TMXREGION* region) {
     const StPauseAutoBackup paused;
-    Edit edit(text_id(1500, 1));
+    Edit edit(kUndoMetre);
     MetreDialog dialog(title, shown != nullptr, region);
     dialog.metre.DeepCopyTimeSig(shown ? *shown : real);
     const bool accepted = dialog.DoModal(parent);

@@ -5,6 +5,7 @@
 #include "app/settings/spacing/allotment_dialog.h"
 #include "engine/records/bits.h"
 #include "engine/utility/message_box.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ private:
     void OnOK() override {
         const double ratio = GetDlgItemFloat(kRatio);
         if (!(ratio >= 1 && ratio <= 2)) {
-            TmxMessageBox(dialog().window(), kOkBox | kExclamationSign, platform::text_id(304, 38));
+            TmxMessageBox(dialog().window(), kOkBox | kExclamationSign, kWrongWidthRatio);
             SetDlgItemFloat(kRatio, ratio > 2 ? 2 : 1, kDecimals);
             return SelectDlgText(dialog(), kRatio, 0, INT16_MAX);
         }

@@ -5,6 +5,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/31999-program-messages.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ private:
         answer.count = GetDlgItemSignedShort(kCount);
         answer.separation = -GetDlgItemUserLong(kDistance);
         if (answer.count > kMostStaves - CountInstruments(list_))
-            TmxMessageBox(GetDialogWindow(dialog()), kExclamationSign, text_id(31999, 4), kMostStaves);
+            TmxMessageBox(GetDialogWindow(dialog()), kExclamationSign, kMostStavesReached, kMostStaves);
         else
             KCTamsorDialog::OnOK();
     }

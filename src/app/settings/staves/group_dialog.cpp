@@ -11,6 +11,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/staff_names.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 namespace {
 
@@ -88,7 +89,7 @@ private:
 bool EditGroupDialog(uint16_t list, int16_t group) {
     GroupDialog dialog(list, group);
     dialog.DoModal();
-    Edit edit(platform::text_id(1000, 12));
+    Edit edit(kUndoEditStaffGroup);
     for (const auto& [number, record] : dialog.changed) record.SaveNewGroup(list, number);
     return edit.end();
 }

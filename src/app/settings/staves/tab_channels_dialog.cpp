@@ -7,6 +7,7 @@
 #include "engine/playback/midi/packet.h"
 #include "engine/score/pitch/string_channels.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -16,7 +17,6 @@ public:
 
 private:
     enum Item : int16_t { kListen = 4, kFirstString = 5, kLastString = 28, kUseChannelMap = 61 };
-    static constexpr int32_t kListenTitle = text_id(10245, 13);
 
     static int16_t item_of(int16_t string) { return int16_t(kFirstString + string - 1); }
 
@@ -55,7 +55,7 @@ private:
 
     void SetStringFocus(int16_t string) {
         focused_string_ = string;
-        SetDlgItemText(kListen, HardGetString(kListenTitle) + std::to_string(string));
+        SetDlgItemText(kListen, HardGetString(kListenForString) + std::to_string(string));
     }
 
     void OnChannelKillFocus(int16_t item) {

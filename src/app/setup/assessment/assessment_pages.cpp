@@ -5,11 +5,10 @@
 #include "app/documents/file_dialogs.h"
 #include "app/setup/assessment/assessment_wizard.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/307-assessment.h"
 
 namespace {
 
-constexpr int32_t kChooseInstrument = text_id(307, 5), kExerciseNotShown = text_id(307, 21),
-                  kCopyrightOfExercises = text_id(307, 26);
 constexpr int32_t kOpenDocument = 134;
 constexpr int32_t kNoInstrument = 1;
 

@@ -2,10 +2,11 @@
 
 #include "engine/score/pitch/key.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/307-assessment.h"
 
 // All pages are there until the first one is shown, so that the window has room for each.
 TPAWizardDialog::TPAWizardDialog(const AssessedInstruments& instruments, const platform::FilePath& exercises)
-    : KCWizardSheet(text_id(307, 1)),
+    : KCWizardSheet(kAssessmentTitle),
       instruments(instruments),
       file_info(*this),
       time_and_key(*this),
@@ -18,11 +19,11 @@ TPAWizardDialog::TPAWizardDialog(const AssessedInstruments& instruments, const p
 }
 
 std::string TPAWizardDialog::GetInstrumentString() const {
-    return platform::fill_text(HardGetString(text_id(307, 25)), {file_info.instrument});
+    return platform::fill_text(HardGetString(kWrittenForInstrument), {file_info.instrument});
 }
 
 std::string TPAWizardDialog::GetConcertKeyString(uint16_t written) const {
     char name[64];
     EKeySig(instruments.GetConcertKey(file_info.instrument, written)).GetKeyName(name, sizeof name, 0);
-    return platform::fill_text(HardGetString(text_id(307, 24)), {std::string(name)});
+    return platform::fill_text(HardGetString(kSoundsInKey), {std::string(name)});
 }

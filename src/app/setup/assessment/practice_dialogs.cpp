@@ -3,10 +3,12 @@
 #include "app/documents/file_dialogs.h"
 #include "app/shell/commands/link_item.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
+#include "texts/307-assessment.h"
 
 bool BrightplayAccompSplashDialog::OnInitDialog() {
     constexpr int16_t kLink = 4;
-    ShowLinkItem(dialog(), kLink, text_id(307, 2), HardGetString(text_id(304, 104)));
+    ShowLinkItem(dialog(), kLink, kGetPracticeProgram, HardGetString(kPracticeAddress));
     return true;
 }
 

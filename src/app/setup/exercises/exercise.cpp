@@ -4,11 +4,9 @@
 
 #include "engine/score/pitch/key.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10217-names-of-keys.h"
 
 namespace {
-
-constexpr int32_t kMajorWord = text_id(10217, 1), kMinorWord = text_id(10217, 2),
-                  kSharpWord = text_id(10217, 4), kFlatWord = text_id(10217, 5), kLetterA = text_id(10217, 8);
 
 // "Major (easy)" becomes "Major ". A bracket that closes nothing goes alone.
 std::string without_brackets(std::string label) {
@@ -42,8 +40,8 @@ std::string NameOfExerciseKey(uint16_t key) {
     const int fifths_from_f = accidentals + (mode == kMinor ? 4 : 1);
     constexpr int kLetterF = 5;  // from A
     const int letter = ((kLetterF + 4 * fifths_from_f) % kLetters + kLetters) % kLetters;
-    std::string tonic = HardGetString(kLetterA + letter);
-    if (fifths_from_f >= kLetters) tonic += ' ' + HardGetString(kSharpWord);
-    if (fifths_from_f < 0) tonic += ' ' + HardGetString(kFlatWord);
-    return tonic + ' ' + HardGetString(mode == kMinor ? kMinorWord : kMajorWord);
+    std::string tonic = HardGetString(kKeyNameA + letter);
+    if (fifths_from_f >= kLetters) tonic += ' ' + HardGetString(kKeyNameSharp);
+    if (fifths_from_f < 0) tonic += ' ' + HardGetString(kKeyNameFlat);
+    return tonic + ' ' + HardGetString(mode == kMinor ? kKeyNameMinor : kKeyNameMajor);
 }

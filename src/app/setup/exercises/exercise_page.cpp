@@ -6,11 +6,11 @@
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
 #include "platform/windows/look.h"
+#include "texts/308-sheets.h"
 
 namespace {
 
 constexpr float kPreviewPercent = 72;
-constexpr int32_t kChooseExercise = text_id(308, 27), kNoPreview = text_id(308, 17);
 constexpr int16_t kNextButton = 1;  // of the sheet
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
+#include "texts/10108-fonts-of-new-documents.h"
+#include "texts/10201-program.h"
 
 // ---- key
 
@@ -54,9 +56,6 @@ bool WizardPickupMeasurePage::OnKillActive() {
 // ---- pickup, tempo and music font
 
 namespace {
-
-constexpr int32_t kPrintedFont = text_id(10108, 1), kHandwrittenFont = text_id(10108, 5),
-                  kHandwrittenFile = text_id(10201, 14);
 
 bool can_be_handwritten() {
     return platform::has_font_family(HardGetString(kHandwrittenFont)) &&

@@ -11,10 +11,10 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29800-linked-parts.h"
 
 namespace {
 
-constexpr int32_t kUndoNameParts = text_id(29800, 3);
 constexpr size_t kMostParts = 512;
 
 // One part of the list while it is current: its staves, then its groups, then its layout.
@@ -132,7 +132,7 @@ void remove_others(const std::vector<KCPartSpec>& specs) {
 
 bool SaveLinkedPartSpecs(std::vector<KCPartSpec> specs, PartSaving how) {
     if (specs.size() > kMostParts) return false;
-    CancellableEdit edit(kUndoNameParts);
+    CancellableEdit edit(kUndoChangeParts);
     if (how.definitionsOnly) {
         KCPartDefinition::DeleteAll();
     } else {

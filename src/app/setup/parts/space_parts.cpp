@@ -9,6 +9,7 @@
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
 
@@ -50,7 +51,7 @@ private:
 };
 
 void space_parts() {
-    Edit edit(text_id(2200, 8));
+    Edit edit(kUndoRebar);
     if (!KCMusicSpacingPartsDlg().DoModal()) return;
     for (const int16_t part : ScoreAndParts()) {
         KCPartDefinition definition;

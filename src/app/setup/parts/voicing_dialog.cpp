@@ -8,10 +8,9 @@
 #include "engine/text/inserts.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29800-linked-parts.h"
 
 namespace {
-
-constexpr int32_t kVoicingTitle = text_id(29800, 1), kUndoNameVoicing = text_id(29800, 2);
 
 class KCPartVoicingDlg : public KCTamsorDialog {
 public:
@@ -98,7 +97,7 @@ private:
 }  // namespace
 
 bool DoPartVoicingDialog(int16_t staff) {
-    Edit edit(kUndoNameVoicing);
+    Edit edit(kUndoVoicing);
     if (!KCPartVoicingDlg(staff).DoModal()) return false;
     edit.end();
     SetPartVoicingIsActive();

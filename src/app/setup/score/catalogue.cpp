@@ -6,6 +6,7 @@
 #include "engine/text/inserts.h"
 #include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/308-sheets.h"
 
 namespace {
 
@@ -98,7 +99,7 @@ std::string InstrumentCatalogue::shown_name(const std::string& group) const {
 }
 
 std::string InstrumentCatalogue::shown_name(const TGroupPart& part) const {
-    if (part.spacer) return HardGetString(text_id(308, 43));
+    if (part.spacer) return HardGetString(kExtraSpaceMark);
     const std::string shown = read(kInstrumentSection + part.id, "DisplayName");
     return as_shown(shown.empty() ? read(kInstrumentSection + part.id, "Name") : shown);
 }

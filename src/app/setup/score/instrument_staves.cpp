@@ -19,6 +19,8 @@
 #include "engine/text/stored_texts.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/scoped_value.h"
+#include "texts/29260-wizard.h"
+#include "texts/308-sheets.h"
 
 namespace {
 
@@ -207,7 +209,7 @@ private:
         add(group_of_staves(made.staves[0], made.staves[1], kPianoBrace, true), "");
         if (made.staves.size() > 2)
             add(group_of_staves(made.staves[0], made.staves[2], kNoBracket, false),
-                HardGetString(text_id(308, 9)));
+                HardGetString(kWithPedal));
     }
 
     void bracket_family(Run family) const {
@@ -270,7 +272,7 @@ std::optional<std::vector<StaffedInstrument>> SetupWizardAddStaves(const Instrum
     const StValue sounds_come_later(gAutoInstCreate, false);
     StaffBuilder builder(catalogue, parts, how);
     if (!builder.add_staves()) {
-        TmxMessageBox(nullptr, kStopSign, text_id(29260, 1));
+        TmxMessageBox(nullptr, kStopSign, kNoInstrumentsAdded);
         return {};
     }
     builder.add_brackets();

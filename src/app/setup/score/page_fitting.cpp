@@ -16,6 +16,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/page_texts.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/3000-page-edits.h"
 
 namespace {
 
@@ -137,7 +138,7 @@ bool FitSystemsToPage(const FitLimits& limits) {
     constexpr int32_t kFullEnoughToSpread = 60;
     int16_t page = 1;
     while (page < CountPages() && PAGESPEC(page).firstSystem == kPageWithoutMusic) ++page;
-    Edit edit(text_id(3000, 19));
+    Edit edit(kUndoFitSystemsToPages);
     if (PAGESPEC(page).firstSystem != kPageWithoutMusic && PageFit(page, limits).run()) {
         SpaceSystemsEvenly({.fullness = kFullEnoughToSpread, .resetDistances = true});
         PackGlobals();

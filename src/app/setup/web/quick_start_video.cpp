@@ -6,11 +6,9 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/web.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kVideoName = text_id(304, 30), kVideoFolder = text_id(304, 31),
-                  kVideoFailure = text_id(304, 32);
 
 FSSpec place_of_document(int32_t name, int32_t folder, EFOLDER kind) {
     FolderSpec place;

@@ -3,8 +3,9 @@
 #include "app/dialogs/dialog_class.h"
 #include "app/shell/commands/web_links.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10192-help.h"
 
 bool OfferPdfReader() {
-    const std::string address = HardGetString(text_id(10192, 6));
+    const std::string address = HardGetString(kReaderAddress);
     return !address.empty() && KCTamsorDialog(10103).DoModal() && LaunchURL(address, true);
 }

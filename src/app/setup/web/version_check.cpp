@@ -13,10 +13,10 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/download.h"
+#include "texts/29804-updates.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kUpdateAddress = text_id(304, 102), kNoUpdateSource = text_id(29804, 1);
 
 struct LatestVersion {
     std::optional<uint32_t> version;

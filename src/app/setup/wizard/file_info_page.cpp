@@ -7,13 +7,15 @@
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/char_string.h"
+#include "texts/10109-typing.h"
+#include "texts/308-sheets.h"
 
 namespace {
 
 constexpr int16_t kScorePaper = 10, kPartsPaper = 13;
 constexpr int16_t kUprightAfterPopup = 1, kAcrossAfterPopup = 2;
 
-std::string copyright_sign() { return HardGetString(text_id(308, 37)); }
+std::string copyright_sign() { return HardGetString(kCopyrightSign); }
 
 }  // namespace
 

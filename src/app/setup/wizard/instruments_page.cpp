@@ -7,6 +7,9 @@
 #include "app/settings/staves/add_staves_dialog.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29260-wizard.h"
+#include "texts/308-sheets.h"
+#include "texts/31999-program-messages.h"
 
 SetupWizardInstruments::SetupWizardInstruments(const InstrumentCatalogue& catalogue, int staves)
     : KCWizardPage(10822), catalogue_(catalogue), staves_before_(staves), groups_(catalogue.groups()) {}
@@ -35,7 +38,7 @@ intptr_t SetupWizardInstruments::OnWM_COMMAND(int item, int notify, intptr_t, in
 
 int SetupWizardInstruments::OnWizardNext() {
     if (catalogue_.count_staves(chosen_) > 0) return kNeighbourPage;
-    TmxMessageBox(dialog().window(), kNoteSign, text_id(308, 7));
+    TmxMessageBox(dialog().window(), kNoteSign, kNoInstrumentYet);
     return kStayOnPage;
 }
 
@@ -53,7 +56,7 @@ void SetupWizardInstruments::OnSetupAddpart() {
     for (const int row : GetListBoxSelItems(dialog(), at(kInstruments)))
         added.push_back(offered_[size_t(row)]);
     if (staves_before_ + catalogue_.count_staves(chosen_) + catalogue_.count_staves(added) > kMostStaves) {
-        TmxMessageBox(dialog().window(), kExclamationSign, text_id(31999, 4), kMostStaves);
+        TmxMessageBox(dialog().window(), kExclamationSign, kMostStavesReached, kMostStaves);
         return;
     }
     for (const TGroupPart& part : added) InsertPartIntoScore(part);
@@ -111,7 +114,7 @@ void SetupWizardInstruments::show_score(const std::vector<int>& selected) {
     for (const int row : selected) ListBoxSelItemRange(dialog(), at(kScore), row, row, true);
     CheckDlgButton(kScoreOrder, in_score_order_);
     SetDlgItemText(kStaves,
-                   platform::fill_text(HardGetString(text_id(29260, 3)),
+                   platform::fill_text(HardGetString(kStavesOfMost),
                                        {staves_before_ + catalogue_.count_staves(chosen_), kMostStaves}));
     enable_buttons();
 }

@@ -2,6 +2,7 @@
 
 #include "app/setup/wizard/metre_tiles.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/308-sheets.h"
 
 bool SetupWizardScoreSettings::OnInitDialog() {
     ShowMetreTiles(dialog(), at(kMetres), settings.metre.type, [this](StdTimeSigType chosen) {
@@ -39,5 +40,5 @@ bool SetupWizardScoreSettings::OnKillActive() {
 bool SetupWizardScoreSettings::Validate() {
     if (!tempo_.Validate()) return false;
     return (settings.measures >= 1 && settings.measures <= most_measures) ||
-           Refuse(kMeasures, text_id(308, 42), 1, most_measures);
+           Refuse(kMeasures, kMostMeasuresOfScore, 1, most_measures);
 }

@@ -6,6 +6,8 @@
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
+#include "texts/10109-typing.h"
+#include "texts/308-sheets.h"
 
 void PickupItems::Show(KCWizardPage& page, int16_t check, const WizardPickupMeasure& pickup, ODU measure,
                        DurationRange range) {
@@ -51,5 +53,5 @@ bool TempoItems::Validate() const {
     if (tempo.on) ToDocumentText(tempo.text, OrvenaFonts[kFontExpressions].id, &missing);
     if (!missing.empty()) return page_->Refuse(words(), kCharacterInNoFont, missing);
     return tempo.IsInRange() ||
-           page_->Refuse(number(), text_id(308, 8), WizardTempo::kSlowest, WizardTempo::kFastest);
+           page_->Refuse(number(), kTempoOutOfRange, WizardTempo::kSlowest, WizardTempo::kFastest);
 }

@@ -33,14 +33,16 @@
 #include "engine/store/passing_document.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/1000-staff-edits.h"
+#include "texts/29260-wizard.h"
+#include "texts/308-sheets.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
-constexpr int32_t kHeadingOfNewScore = text_id(29260, 4), kHeadingOfNewStaves = text_id(29260, 5);
-
 bool CheckDefaultFile() {
     if (ORVENAFILE file; GetDefaultFile(file)) return true;
-    TmxMessageBox(nullptr, kNoteSign, text_id(308, 1), GetDefaultFileName());
+    TmxMessageBox(nullptr, kNoteSign, kComponentMissing, GetDefaultFileName());
     return false;
 }
 
@@ -138,7 +140,7 @@ void DoTemplateSetupWizard() {
     wizard.AddPage(&page);
     if (!wizard.DoModal()) return;
     if (const StSuspendTool suspended; true) {
-        CancellableEdit edit(text_id(4600, 91));
+        CancellableEdit edit(kUndoSetUpScore);
         if (SetupScoreSettings(changed_settings(page.settings, before), false)) show_changed_score(edit);
     }
     SetCurrentTool(TTID_SimpleEntry);
@@ -155,7 +157,7 @@ void DoInstSetupWizard(int16_t slot) {
     wizard.AddPage(&page);
     if (!wizard.DoModal() || page.chosen().empty()) return;
     const StSuspendTool suspended;
-    CancellableEdit edit(text_id(1000, 8));
+    CancellableEdit edit(kUndoAddInstruments);
     if (SetupWizardAddStaves(catalogue, page.chosen(), {.slot = slot, .new_document = false}))
         show_changed_score(edit);
 }

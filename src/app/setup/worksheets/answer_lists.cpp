@@ -8,15 +8,9 @@
 #include "app/setup/worksheets/worksheet_data.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
-
-namespace {
-
-constexpr int32_t kWorksheetsOwnList = text_id(310, 1), kReplaceList = text_id(310, 2),
-                  kNameRefused = text_id(310, 3), kTooFewAnswers = text_id(310, 4),
-                  kSaveChanges = text_id(304, 43), kAnswerHoldsTag = text_id(29802, 2),
-                  kAnswersNotSaved = text_id(29802, 5);
-
-}  // namespace
+#include "texts/29802-worksheets.h"
+#include "texts/304-messages.h"
+#include "texts/310-worksheets.h"
 
 MultChoicePresenter::MultChoicePresenter() : file_(WorksheetsAnswerFile()), lists_(LoadSavedAnswers(file_)) {
     lists_.insert(lists_.begin(), GetWorksheetsAnswerList());
@@ -42,7 +36,7 @@ bool MultChoicePresenter::SelectList(int index) {
 
 bool MultChoicePresenter::PromptSave(bool always) {
     if (!GetCurrentList().changed || !(always || IsSavedList())) return true;
-    switch (TmxMessageBox(window, kYesNoCancelBox, kSaveChanges, GetListName(current_))) {
+    switch (TmxMessageBox(window, kYesNoCancelBox, kAskToSaveChanges, GetListName(current_))) {
         case kYesAnswer:
             return IsSavedList() ? SaveList() : SaveListAs();
         case kNoButtonAnswer:
@@ -57,9 +51,9 @@ bool MultChoicePresenter::SaveList() { return Written(GetCurrentList().SaveToFil
 bool MultChoicePresenter::SaveListAs() {
     SaveConfigFileSectionAs dialog({.dialog = 11051,
                                     .name_field = 6,
-                                    .replace_question = kReplaceList,
+                                    .replace_question = kAskToReplaceAnswers,
                                     .reserved_name = HardGetString(kWorksheetsOwnList),
-                                    .refusal = kNameRefused},
+                                    .refusal = kListNameRefused},
                                    IsSavedList() ? GetCurrentList().name : std::string(), file_);
     if (!dialog.DoModal(window)) return false;
     WorksheetsAnswers copy = GetCurrentList();

@@ -2,8 +2,7 @@
 
 #include "app/dialogs/dialog.h"
 #include "engine/utility/texts/texts.h"
-
-constexpr int32_t kNewAnswer = text_id(310, 8);
+#include "texts/310-worksheets.h"
 
 bool MultChoiceDialog::OnInitDialog() {
     presenter_.window = GetDialogWindow(dialog());

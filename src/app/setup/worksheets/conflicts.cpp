@@ -7,12 +7,10 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/310-worksheets.h"
 
 namespace {
 
-constexpr int32_t kNotAWorksheet = text_id(310, 9), kBullet = text_id(310, 10),
-                  kSecondVoice = text_id(310, 11), kTuplets = text_id(310, 12),
-                  kHiddenNotes = text_id(310, 13);
 constexpr int16_t kText = 4, kContinue = 3;
 
 bool has_other_tuplet(int32_t entry) {
@@ -86,17 +84,17 @@ bool WorksheetsFileHasErrors(WorksheetsErrorReport& report) {
 void ShowWorksheetsConflicts(const WorksheetsErrorReport& report, bool designated, bool hides_continue) {
     std::string text = designated ? std::string() : HardGetString(kNotAWorksheet) + '\n';
     const auto add = [&](bool found, int32_t what) {
-        if (found) text += HardGetString(kBullet) + ' ' + HardGetString(what) + '\n';
+        if (found) text += HardGetString(kBulletSign) + ' ' + HardGetString(what) + '\n';
     };
-    add(report.ignoredEntries, kHiddenNotes);
-    add(report.controlledEntries, kSecondVoice);
-    add(report.otherTuplets, kTuplets);
+    add(report.ignoredEntries, kHiddenNotesInLayer1);
+    add(report.controlledEntries, kSecondVoiceInLayer4);
+    add(report.otherTuplets, kTupletsInLayer4);
     WorksheetsFixConflictsDlg(std::move(text), hides_continue).DoModal();
 }
 
 bool ShowWorksheetsConflictToAvoid(WorksheetsConflict conflict) {
-    const int32_t text = conflict == kIgnoredEntries      ? kHiddenNotes
-                         : conflict == kControlledEntries ? kSecondVoice
-                                                          : kTuplets;
+    const int32_t text = conflict == kIgnoredEntries      ? kHiddenNotesInLayer1
+                         : conflict == kControlledEntries ? kSecondVoiceInLayer4
+                                                          : kTupletsInLayer4;
     return WorksheetsAvoidConflictsDlg(HardGetString(text)).DoModal() != 0;
 }

@@ -15,11 +15,12 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
+#include "texts/10109-typing.h"
+#include "texts/29802-worksheets.h"
+#include "texts/310-worksheets.h"
+#include "texts/3100-document-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameWorksheet = text_id(3100, 29), kTrue = text_id(310, 6), kFalse = text_id(310, 7),
-                  kTextHoldsTag = text_id(29802, 3), kWorksheetTooLong = text_id(29802, 4);
 
 // What the entries of the popup stand for.
 constexpr int32_t kNumbersOfPlays[] = {WorksheetsData::kAnyNumberOfPlays, 1, 2, 3, 4, 5, 10};
@@ -90,7 +91,7 @@ void KCWorksheetsOptionsPage::UpdateDependencies() {
 void KCWorksheetsOptionsPage::FillCorrectAnswers() {
     correct_.Clear();
     if (data_.type == TrueFalse) {
-        correct_.Add(kTrue), correct_.Add(kFalse);
+        correct_.Add(kTrueAnswer), correct_.Add(kFalseAnswer);
         correct_.SetIndex(data_.isTrue ? 1 : 2);
     } else if (data_.type == MultChoice) {
         const WorksheetsAnswers& list = GetWorksheetsAnswerList();
@@ -143,7 +144,7 @@ void KCWorksheetsOptionsPage::SaveSettings() {
     if (!IsModified()) return;
     const std::optional<std::string> text = text_to_store(data_);
     if (!text) return;
-    Edit edit(kUndoNameWorksheet);
+    Edit edit(kUndoWorksheet);
     SetWorksheetsDataAsXML(*text);
     gIsWorksheetsFile = is_worksheet_;
     PackGlobals();

@@ -5,6 +5,9 @@
 #include "app/shell/life/about_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/web.h"
+#include "texts/10191-help-pages.h"
+#include "texts/304-messages.h"
+#include "texts/31999-program-messages.h"
 
 namespace {
 
@@ -29,13 +32,13 @@ bool save_if_wanted() {
 }
 
 const Commands kHelpMenuCommands{
-    help_page(command("Hlp1"), text_id(10191, 1)),
-    help_page(command("Hlp2"), text_id(10191, 2)),
-    help_page(command("Hlp3"), text_id(10191, 3)),
-    web_link(command("TUno"), text_id(31999, 10)),
-    web_link(command("TUfi"), text_id(31999, 23)),
-    web_link(command("TUsm"), text_id(31999, 24)),
-    web_link(command("Show"), text_id(304, 47), save_if_wanted),
+    help_page(command("Hlp1"), kHelpStartPage),
+    help_page(command("Hlp2"), kTutorialsPage),
+    help_page(command("Hlp3"), kShortcutsPage),
+    web_link(command("TUno"), kDealerHelpAddress),
+    web_link(command("TUfi"), kTrainingAddress),
+    web_link(command("TUsm"), kUpdatePageAddress),
+    web_link(command("Show"), kHelpAddress, save_if_wanted),
     {.code = command("abou"), .run = DoAbout},
 };
 

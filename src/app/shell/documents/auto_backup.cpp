@@ -18,6 +18,7 @@
 #include "platform/controls/form.h"
 #include "platform/event_loop.h"
 #include "platform/windows/notice.h"
+#include "texts/10201-program.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ std::string mark_of(const FolderSpec& folder) {
 
 // Beside the document's file, unless a folder was chosen or `elsewhere` is wanted.
 FSSpec backup_of(const Document& document, bool elsewhere) {
-    const std::string suffix = HardGetString(text_id(10201, 24));
+    const std::string suffix = HardGetString(kAutoSaveSuffix);
     FolderSpec own, chosen;
     if (!document.file().GetInitialFolder(own)) {
         // An earlier run's backup of this name may be all that is left of its work.

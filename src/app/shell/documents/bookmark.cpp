@@ -10,8 +10,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
-
-using platform::text_id;
+#include "texts/4600-edits.h"
 
 bool BOOKMARK::Load(uint16_t number) {
     const bool found = LoadArrayFromOthers(kBookmarkTag, number, 0, this, sizeof *this) > 0;
@@ -22,7 +21,7 @@ bool BOOKMARK::Load(uint16_t number) {
 void BOOKMARK::Save(uint16_t number) const { SaveArrayToOthers(kBookmarkTag, number, 0, this, sizeof *this); }
 
 void BOOKMARK::SaveBookmark(uint16_t number) const {
-    Edit edit(text_id(4600, 49));
+    Edit edit(kUndoEditBookmark);
     Save(number);
     edit.end();
 }
@@ -30,7 +29,7 @@ void BOOKMARK::SaveBookmark(uint16_t number) const {
 uint16_t BOOKMARK::CreateBookmark() const {
     const uint16_t number = GetNewOthersCmper(kBookmarkTag, kFirstBookmark, UINT16_MAX, true);
     if (!number) return 0;
-    Edit edit(text_id(4600, 48));
+    Edit edit(kUndoAddBookmark);
     Save(number);
     edit.end();
     return number;

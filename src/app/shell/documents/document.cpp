@@ -20,6 +20,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
 #include "platform/files/followed_file.h"
+#include "texts/366-untitled.h"
 
 namespace {
 
@@ -115,7 +116,7 @@ void Document::leave_backup() {
 
 void Document::become_untitled(bool modified) {
     set_file({});
-    descriptor_ = HardGetString(text_id(366, 1)) + std::to_string(++untitled_count);
+    descriptor_ = HardGetString(kUntitledNumber) + std::to_string(++untitled_count);
     SetModified(modified);
 }
 

@@ -7,11 +7,12 @@
 #include "engine/utility/files/file_names.h"
 #include "engine/utility/files/file_types.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10201-program.h"
 
 FolderSpec GetAutoSaveFolder() {
     FolderSpec folder;
     if (GetInitialFolder(folder, kAutoSaveFolder, true)) return folder;
-    folder = platform::data_folder() / HardGetString(text_id(10201, 30));
+    folder = platform::data_folder() / HardGetString(kAutoSaveFolderName);
     std::error_code ignored;  // who writes there learns what is wrong
     std::filesystem::create_directory(folder, ignored);
     return folder;
@@ -54,7 +55,7 @@ FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const 
 
 std::string NameOfBackedUp(std::string file_name) {
     DeleteExtension(file_name);
-    for (const int32_t suffix : {text_id(10201, 5), text_id(10201, 24)})
+    for (const int32_t suffix : {kBackupSuffix, kAutoSaveSuffix})
         if (std::string original = name_of_original(file_name, HardGetString(suffix)); original != file_name)
             return original;
     return {};

@@ -16,6 +16,7 @@
 #include "platform/asks.h"
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
+#include "texts/10201-program.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ bool write_copy(Document& document) {
     std::string refusals;
     for (const FolderSpec& folder : {GetAutoSaveFolder(), own}) {
         if (folder.empty()) continue;
-        ORVENAFILE copy(FreeNameOfCopy(folder, document, HardGetString(text_id(10201, 31))));
+        ORVENAFILE copy(FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix)));
         const ORVENA_ERROR error = SaveCopy(document, copy);
         if (!error) return note_copy(copy.GetFullPath());
         refusals += copy.GetFullPath().native() + ": " + ReasonOfFileError(error, copy) + '\n';

@@ -17,6 +17,9 @@
 #include "platform/windows/look.h"
 #include "platform/windows/notice.h"
 #include "platform/windows/windows.h"
+#include "texts/10107-about.h"
+#include "texts/10110-links.h"
+#include "texts/10201-program.h"
 
 using platform::Canvas;
 using platform::Event;
@@ -30,7 +33,7 @@ constexpr int16_t kSplashDialog = 160, kAboutDialog = 201;
 constexpr int16_t kFaceItem = 2, kWebItem = 5, kMailItem = 6;
 
 std::string version_line() {
-    return platform::fill_text(HardGetString(text_id(10107, 3)),
+    return platform::fill_text(HardGetString(kAboutVersion),
                                {FormatVersionComplete(kCurrentProgramVersion, kMacPlatform, kThisProgram)});
 }
 
@@ -44,11 +47,11 @@ public:
         const Canvas::Scope scope(canvas);
         canvas.translate(0, std::round((height() - kHeight) / 2));
         paint_staff(canvas);
-        const Font name(HardGetString(text_id(10107, 1)), 40);
+        const Font name(HardGetString(kAboutFont), 40);
         const Font small = platform::text_style().with_size(14);
-        canvas.text(name, to_utf16(HardGetString(text_id(10201, 17))), {kTextLeft, kBottomLine - 13},
+        canvas.text(name, to_utf16(HardGetString(kProgramName)), {kTextLeft, kBottomLine - 13},
                     platform::kWhite);
-        canvas.text(small, to_utf16(HardGetString(text_id(10107, 2))), {kTextLeft, kBottomLine + 34},
+        canvas.text(small, to_utf16(HardGetString(kAboutSubtitle)), {kTextLeft, kBottomLine + 34},
                     platform::kWhite);
         canvas.text(small, to_utf16(version_line()), {kTextLeft, kBottomLine + 56}, kPale);
     }
@@ -85,8 +88,8 @@ public:
 
     bool OnInitDialog() override {
         set_view(*dialog().form(), kFaceItem, std::make_unique<Face>([this] { OnOK(); }));
-        ShowLinkItem(dialog(), kWebItem, text_id(10110, 1), GetWebPageAddress());
-        ShowLinkItem(dialog(), kMailItem, text_id(10110, 2), GetDealerMailAddress());
+        ShowLinkItem(dialog(), kWebItem, kProgramOnTheWeb, GetWebPageAddress());
+        ShowLinkItem(dialog(), kMailItem, kWriteToDealer, GetDealerMailAddress());
         return true;
     }
 

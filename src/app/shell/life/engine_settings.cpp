@@ -26,6 +26,7 @@
 #include "engine/utility/files/byte_order.h"
 #include "engine/utility/texts/key_names.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 
@@ -140,7 +141,7 @@ void toggle_automatic_layout() {
 }
 
 void update_lyric_lines() {
-    Edit edit(text_id(2900, 17));
+    Edit edit(kUndoLyricLines);
     UpdateHyphensAndWordExtensions(true, true, 0, true);
     edit.end();
     NewUpdateMusicView(kUpdateSoon);

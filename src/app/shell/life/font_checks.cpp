@@ -13,8 +13,9 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/drawing/fonts.h"
 #include "platform/event_loop.h"
-
-using platform::text_id;
+#include "texts/10108-fonts-of-new-documents.h"
+#include "texts/31999-program-messages.h"
+#include "texts/4900-font-edits.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ Date date_of_list() {
 
 bool follow_list(Document& document) {
     const StWindowFocus focus(document.front_window());
-    Edit edit(text_id(4900, 6));
+    Edit edit(kUndoUpdateSymbolFonts);
     SyncUninterpOrvena();
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
@@ -40,9 +41,9 @@ bool follow_list(Document& document) {
 
 void check_at_start() {
     list_seen = date_of_list();
-    const std::string music_font = HardGetString(text_id(10108, 1));
+    const std::string music_font = HardGetString(kPrintedFont);
     if (!platform::has_font_family(music_font))
-        TmxMessageBox(nullptr, kNoteSign, text_id(31999, 5), music_font);
+        TmxMessageBox(nullptr, kNoteSign, kMusicFontNotLoaded, music_font);
 }
 
 const StartUpStep kFontChecks(Stage::kRunning, check_at_start);
@@ -53,6 +54,6 @@ void CheckMacSymbolFontFile() {
     const Date now = date_of_list();
     if (now <= list_seen || platform::in_the_middle_of_something()) return;
     list_seen = now;
-    TmxMessageBox(nullptr, kExclamationSign, text_id(31999, 6), SymbolFontsFile().filename().string());
+    TmxMessageBox(nullptr, kExclamationSign, kAnnotationChanged, SymbolFontsFile().filename().string());
     Document::AllDocumentsDo(follow_list);
 }

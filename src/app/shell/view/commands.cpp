@@ -21,8 +21,9 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
-
-using platform::text_id;
+#include "texts/400-menu-items.h"
+#include "texts/4400-view-edits.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -64,11 +65,11 @@ void change_option(int32_t undo_name, void (*change)()) {
 }
 
 void toggle_active_layer_only() {
-    change_option(text_id(4400, 2), [] { SetShowCurrentLayerOnly(!GetShowCurrentLayerOnly()); });
+    change_option(kUndoShowActiveLayerOnly, [] { SetShowCurrentLayerOnly(!GetShowCurrentLayerOnly()); });
 }
 
 void toggle_concert_pitch() {
-    change_option(text_id(4600, 47), [] { uDOTRANSPOSE = !uDOTRANSPOSE; });
+    change_option(kUndoDisplayInConcertPitch, [] { uDOTRANSPOSE = !uDOTRANSPOSE; });
 }
 
 CommandRule kind_of_view(Command code, TMXVIEW kind, void (*run)()) {
@@ -130,9 +131,9 @@ const Commands kViewCommands{
     zoom_to(command("V100"), 100),
     zoom_to(command("V200"), 200),
     zoom_to(command("V400"), 400),
-    custom_zoom(command("VZm1"), CustomViewPercent[0], text_id(400, 10)),
-    custom_zoom(command("VZm2"), CustomViewPercent[1], text_id(400, 11)),
-    custom_zoom(command("VZm3"), CustomViewPercent[2], text_id(400, 12)),
+    custom_zoom(command("VZm1"), CustomViewPercent[0], kCustomZoom1Item),
+    custom_zoom(command("VZm2"), CustomViewPercent[1], kCustomZoom2Item),
+    custom_zoom(command("VZm3"), CustomViewPercent[2], kCustomZoom3Item),
 
     layer(command("Lyr1"), 0),
     layer(command("Lyr2"), 1),
@@ -145,7 +146,7 @@ const Commands kViewCommands{
     {.code = command("ShRu"),
      .run = [] { content().ShowRulers(!rulers_show()); },
      .enabled = has_view,
-     .text = [] { return HardGetString(rulers_show() ? text_id(400, 13) : text_id(400, 14)); }},
+     .text = [] { return HardGetString(rulers_show() ? kHideRulersItem : kShowRulersItem); }},
     {command("MsgB"), [] { content().ShowMessageBar(!message_bar_shows()); }, has_view, message_bar_shows},
 
     page_aid(command("Marg"), ShowPageMargins),

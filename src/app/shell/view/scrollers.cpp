@@ -19,8 +19,8 @@
 #include "platform/drawing/canvas.h"
 #include "platform/drawing/fonts.h"
 #include "platform/windows/look.h"
-
-using platform::text_id;
+#include "texts/10002-scrollers.h"
+#include "texts/10009-scroll-positions.h"
 
 namespace shell {
 
@@ -30,7 +30,7 @@ constexpr int kLineStep = 18;  // dots
 constexpr double kGap = 8, kInset = 3;
 constexpr int16_t kLayerMenu = 230;
 
-std::string caption(bool pages) { return HardGetString(pages ? text_id(10002, 2) : text_id(10002, 1)); }
+std::string caption(bool pages) { return HardGetString(pages ? kPageScrollerName : kMeasureScrollerName); }
 std::string layer_name(int16_t layer) { return platform::menu(kLayerMenu)->items.at(size_t(layer)).text; }
 
 // What a click beside the thumb scrolls.
@@ -65,24 +65,24 @@ void VScrollBar::follow_view() {
 void VScrollBar::report() {
     view_.SyncMusicOrigin();
     if (!is_endless(view_.GetTmxView()))
-        return HardMessage(text_id(10009, 5), {within_page(view_.GetVerticalOffset())});
+        return HardMessage(kPlaceFromTop, {within_page(view_.GetVerticalOffset())});
     IU_TRACK_TYPE track = kStaffTrack;
     if (const int16_t staff = ssys_spot(curIUscroll, GState::CurGState.DUNITtoOVPU_Y(0), &track))
-        HardMessage(text_id(10009, 6), {GetStaffName(staff, 0, track)});
+        HardMessage(kPlaceOfStaff, {GetStaffName(staff, 0, track)});
 }
 
 // ---- the band
 
 ScrollBand::ScrollBand(MusicView& view)
     : view_(view),
-      layer_(BandButton::kMenu, HardGetString(text_id(10002, 3)), [this] { choose_layer(); }),
+      layer_(BandButton::kMenu, HardGetString(kLayerScrollerName), [this] { choose_layer(); }),
       arrows_{
-          {BandButton::kFirst, HardGetString(text_id(10002, 4)), [&view] { view.SetCurrentPage(1); }},
-          {BandButton::kPrevious, HardGetString(text_id(10002, 5)),
+          {BandButton::kFirst, HardGetString(kFirstPageHint), [&view] { view.SetCurrentPage(1); }},
+          {BandButton::kPrevious, HardGetString(kPreviousPageHint),
            [&view] { view.SetCurrentPage(view.GetCurrentPage() - 1); }},
-          {BandButton::kNext, HardGetString(text_id(10002, 6)),
+          {BandButton::kNext, HardGetString(kNextPageHint),
            [&view] { view.SetCurrentPage(view.GetCurrentPage() + 1); }},
-          {BandButton::kLast, HardGetString(text_id(10002, 7)), [&view] { view.SetCurrentPage(INT16_MAX); }},
+          {BandButton::kLast, HardGetString(kLastPageHint), [&view] { view.SetCurrentPage(INT16_MAX); }},
       } {
     platform::refuse_focus(*this);
     layer_.set_title(layer_name(view.layer()));
@@ -195,7 +195,7 @@ void ScrollBand::scroll(int value, int screenfuls) {
     } else {
         if (screenfuls) value = view_.GetHorizontalPageOffset() + screenfuls * screenful(view_.width());
         view_.SetHorizontalPageOffset(value);
-        if (bar_.dragged()) HardMessage(text_id(10009, 4), {within_page(value)});
+        if (bar_.dragged()) HardMessage(kPlaceFromLeft, {within_page(value)});
     }
     follow_view();  // the bar has moved by itself, also where the view didn't
 }

@@ -20,12 +20,9 @@
 #include "engine/store/tables/entries.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2700-articulation-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameSelectArticulation = text_id(2700, 1),
-                  kUndoNameDeleteArticulation = text_id(2700, 3), kUndoNameNewArticulation = text_id(2700, 5),
-                  kUndoNameResetArticulation = text_id(2700, 6);
 
 // An entry, and where a click lay from it: in the units of its staff, upwards.
 struct ClickedEntry {
@@ -57,7 +54,7 @@ void show_changed_marks() {
 
 int16_t SelectArticulation(WindowRef parent, int16_t number) {
     bool edited = false;
-    Edit edit(kUndoNameSelectArticulation);
+    Edit edit(kUndoSelectArticulation);
     ArticulationSelectionDialog(parent, &number, &edited, false);
     edit.end();
     if (edited) NewUpdateMusicView(kUpdateNow);
@@ -73,7 +70,7 @@ bool NewArticulation(EHPOINT place, bool nearest) {
     // A column begins as far over the top note as the click lay over the bottom one, and so spans the chord.
     const bool from_top = definition.repeat() == kRowOfSymbols ||
                           (definition.has(kArticulationFromTop) && definition.repeat() != kColumnOfSymbols);
-    Edit edit(kUndoNameNewArticulation);
+    Edit edit(kUndoNewArticulation);
     const int16_t index = AttachArticulation(clicked.entry, number, clicked.right,
                                              from_top ? clicked.over_top : clicked.over_bottom);
     if (index < 0) return false;
@@ -97,7 +94,7 @@ bool DeleteArticulations() {
     }
     if (marks.empty()) return false;
 
-    Edit edit(kUndoNameDeleteArticulation);
+    Edit edit(kUndoDeleteArticulation);
     for (const auto& [number, index] : marks) {
         HENTRY entry;
         if (!entry.LoadEntry(number) || !ArticAssign::DeleteArticAssign(number, index)) continue;
@@ -113,7 +110,7 @@ bool DeleteArticulations() {
 
 bool ClearArticulationPos() {
     bool any = false;
-    Edit edit(kUndoNameResetArticulation);
+    Edit edit(kUndoResetArticulation);
     for (const SELECTIONS& handle : SelectTable().selected()) {
         HENTRY entry;
         ArticAssign assignment;

@@ -10,10 +10,9 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
+#include "texts/2700-articulation-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameDragArticulation = text_id(2700, 2), kUndoNameNudgeArticulation = text_id(2700, 4);
 
 void shift_offset(int16_t& offset, OVPU by) { offset = saturated<int16_t>(int64_t(offset) + by.value); }
 
@@ -106,18 +105,18 @@ void ArticulationMove::AlterSelectedArticulations(EHPOINT dots) const {
 
 void DragArticulations(EHPOINT start, bool show_entries) {
     const ArticulationMove move;
-    Edit edit(kUndoNameDragArticulation);
+    Edit edit(kUndoDragArticulation);
     ArticulationDragger dragger(move, show_entries);
     if (!dragger.TrackMouse(start, kConstrainByShift)) return;
-    move_marks_by(move, dragger.drag().total.dots, kUndoNameDragArticulation);
+    move_marks_by(move, dragger.drag().total.dots, kUndoDragArticulation);
     edit.end();
 }
 
 void ArticDoNudge(int32_t arrow) {
-    move_marks_by(ArticulationMove(), DotOfArrow(arrow), kUndoNameNudgeArticulation);
+    move_marks_by(ArticulationMove(), DotOfArrow(arrow), kUndoNudgeArticulation);
 }
 
 bool ArticulationDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {
-    if (moved) move_marks_by(move_, {end.v - start.v, end.h - start.h}, kUndoNameDragArticulation);
+    if (moved) move_marks_by(move_, {end.v - start.v, end.h - start.h}, kUndoDragArticulation);
     return true;
 }

@@ -14,6 +14,8 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10222-baseline-systems.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -45,13 +47,13 @@ std::string name_of_system_key(int16_t key) {
     const auto filled = [](int32_t text, int number) {
         return platform::fill_text(HardGetString(text), {number});
     };
-    if (key > 0) return filled(text_id(10222, 4), key);
+    if (key > 0) return filled(kSystemNumberName, key);
     if (const int set = uint16_t(key); kFirstStaffSet <= set && set <= kLastStaffSet)
-        return filled(text_id(10222, 3), set - kFirstStaffSet + 1);
-    return std::string(HardGetString(key == 0                   ? text_id(10222, 1)
-                                     : key == kExtractedPartKey ? text_id(10222, 2)
-                                     : key == kScrollSystem     ? text_id(304, 21)
-                                                                : text_id(304, 100)));
+        return filled(kStaffSetName, set - kFirstStaffSet + 1);
+    return std::string(HardGetString(key == 0                   ? kAllSystemsName
+                                     : key == kExtractedPartKey ? kExtractedPartName
+                                     : key == kScrollSystem     ? kScrollViewTitle
+                                                                : kStudioViewTitle));
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/cursors.h"
+#include "texts/10240-baseline-drag.h"
 
 namespace {
 
@@ -133,8 +134,8 @@ void BASELINE_WINDOW::BumpBaseLineDisp(ARROW_INDEX arrow, OVPU by, int16_t kind)
 void BASELINE_WINDOW::DisplayBaseLineMessage() const {
     std::string length = OVPUsToUserUnits(shown_displacement().value);
     DecimalToLocal(length);
-    HardMessage("(" + std::string(HardGetString(text_id(10240, 1))) + ": " + length + "), " +
-                std::string(HardGetString(text_id(10240, 5))) + length);
+    HardMessage("(" + std::string(HardGetString(kBaselineOfWholePiece)) + ": " + length + "), " +
+                std::string(HardGetString(kFromStaffMiddle)) + length);
 }
 
 void BASELINE_WINDOW::TrackBaseLineWnd(EHPOINT start, bool both) {

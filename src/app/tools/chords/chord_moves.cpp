@@ -15,10 +15,10 @@
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2300-chord-edits.h"
 
 namespace {
 
-constexpr int32_t kUndoNameDragChord = text_id(2300, 10);
 constexpr OVPU kRoomForFretboards = 144, kFretboardsAboveChords = 102;
 
 bool is_same_chord(const SELECTIONS& a, const SELECTIONS& b) {
@@ -59,7 +59,7 @@ void AlterChordSelect(EHPOINT dots) {
 
 bool ChordDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {
     if (!moved) return true;
-    Edit edit(kUndoNameDragChord);
+    Edit edit(kUndoDragChord);
     AlterChordSelect({end.v - start.v, end.h - start.h});
     edit.end();
     NewUpdateMusicView(kUpdateSoon);

@@ -16,6 +16,7 @@
 #include "engine/records/tags.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -53,17 +54,17 @@ constexpr struct {
     int16_t item;
     int16_t FretStyleData::*shape;
     int32_t title;
-} kFretShapes[] = {{13, &FretStyleData::barreShape, text_id(10245, 18)},
-                   {14, &FretStyleData::closedShape, text_id(10245, 14)},
-                   {15, &FretStyleData::openShape, text_id(10245, 15)},
-                   {16, &FretStyleData::mutedShape, text_id(10245, 16)},
-                   {17, &FretStyleData::customShape, text_id(10245, 17)}};
+} kFretShapes[] = {{13, &FretStyleData::barreShape, kBarreShapeTitle},
+                   {14, &FretStyleData::closedShape, kClosedStringShapeTitle},
+                   {15, &FretStyleData::openShape, kOpenStringShapeTitle},
+                   {16, &FretStyleData::mutedShape, kMutedStringShapeTitle},
+                   {17, &FretStyleData::customShape, kCustomFretShapeTitle}};
 
 }  // namespace
 
 KCFretStyleDlg::KCFretStyleDlg(uint16_t style)
     : DefinitionDialog(kFretStyleDialog, {3, 4, 18, 19, 20, 21},
-                       {text_id(10245, 2), text_id(10245, 8), text_id(10245, 29)}, gDefFretStyleID) {
+                       {kNewFretStyleName, kUndoFretboardStyles, kAskToChangeFretStyle}, gDefFretStyleID) {
     number = style;
 }
 

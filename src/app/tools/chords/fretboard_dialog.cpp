@@ -22,13 +22,12 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
 constexpr int16_t kFretboardDialog = 29000, kFretToolPalette = 137;
 constexpr int16_t kLockedPicture = 308, kUnlockedPicture = 309;
-constexpr int32_t kUndoNameFretboards = text_id(10245, 6), kUndoNameSeveralSigns = text_id(10245, 32);
-constexpr int32_t kLarger = text_id(10245, 11), kSmaller = text_id(10245, 12);
 
 enum FretboardItem : int16_t {
     kGroupNameItem = 3,
@@ -194,7 +193,7 @@ intptr_t KCFretEditDlg::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
             show_all();
             break;
         case kSeveralSignsItem: {
-            Edit edit(kUndoNameSeveralSigns);
+            Edit edit(kUndoSeveralSigns);
             gMultFretItemsPerStr = IsCheckboxChecked(kSeveralSignsItem);
             PackGlobals();
             edit.end();
@@ -227,7 +226,7 @@ intptr_t KCFretEditDlg::OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) {
 void KCFretEditDlg::OnOK() {
     remember();
     {
-        Edit edit(kUndoNameFretboards);
+        Edit edit(kUndoFretboards);
         group_.SaveFretGroup();
         if (!gFretboardOptions) ToggleGlobalShowFretboards();
         edit.end();
@@ -276,7 +275,7 @@ void KCFretEditDlg::show_lock(int board) {
 
 // An empty item beside the diagram makes the window tall.
 void KCFretEditDlg::show_size() {
-    SetDlgItemText(kSizeItem, is_large_ ? kSmaller : kLarger);
+    SetDlgItemText(kSizeItem, is_large_ ? kFretboardSmaller : kFretboardLarger);
     ShowHideDlgControl(kHeightItem, is_large_);
     dialog().form()->fit_window();
 }

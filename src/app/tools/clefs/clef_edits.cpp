@@ -21,6 +21,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/3300-clef-edits.h"
 
 namespace {
 
@@ -119,12 +120,12 @@ void EditSingleClef(const TMXREGION& region, bool single_point) {
     if (data.range == kClefInRegion ? data.last != region.end.measure : data.first > region.end.measure)
         target.end.measure = data.last, target.end.odu = kMeasureEnd;
     if (region == GetCurrentRegion(false)) SelectRegion(target);
-    change_clef(text_id(3300, 1), target, data.range, data.clef, data.look);
+    change_clef(kUndoChangeClef, target, data.range, data.clef, data.look);
 }
 
 void ApplyClefMetaTool(const TMXREGION& region, int16_t clef) {
     if (clef >= 0 && clef < kClefs)
-        change_clef(text_id(3300, 4), region, usual_range(region), clef, {.percent = uEMCPERCENT});
+        change_clef(kUndoApplyClef, region, usual_range(region), clef, {.percent = uEMCPERCENT});
 }
 
 void BuildClefSelections(bool hidden) {
@@ -162,7 +163,7 @@ void EditSelectedClef() {
 
 // The others of a measure take the indices of those that go.
 void DeleteSelectedClefs() {
-    change_selected_clefs(text_id(3300, 5), [](std::vector<CLEFENUM>& clefs, const SELECTIONS& handle) {
+    change_selected_clefs(kUndoDeleteClefChange, [](std::vector<CLEFENUM>& clefs, const SELECTIONS& handle) {
         clefs.erase(clefs.begin() + handle.inci);
     });
     SelectTable().deselect();
@@ -170,13 +171,14 @@ void DeleteSelectedClefs() {
 }
 
 void MoveSelectedClefs(EHPOINT dots) {
-    change_selected_clefs(text_id(3300, 6), [dots](std::vector<CLEFENUM>& clefs, const SELECTIONS& handle) {
-        const ESCALING scaling(float(std::any_cast<int32_t>(handle.aux)) / 100);
-        EPOINT by;
-        SetHardwareNudgeX(dots.h, by.x), SetHardwareNudgeY(dots.v, by.y);
-        CLEFENUM& clef = clefs[size_t(handle.inci)];
-        clef.horzOffset = saturated<int16_t>(int64_t(clef.horzOffset) + by.x.value);
-        clef.vertOffset = saturated<int16_t>(int64_t(clef.vertOffset) + by.y.value);
-        set_bits(clef.flags, kClefChangeHasHeight, clef.vertOffset != 0);
-    });
+    change_selected_clefs(kUndoMoveClefChanges,
+                          [dots](std::vector<CLEFENUM>& clefs, const SELECTIONS& handle) {
+                              const ESCALING scaling(float(std::any_cast<int32_t>(handle.aux)) / 100);
+                              EPOINT by;
+                              SetHardwareNudgeX(dots.h, by.x), SetHardwareNudgeY(dots.v, by.y);
+                              CLEFENUM& clef = clefs[size_t(handle.inci)];
+                              clef.horzOffset = saturated<int16_t>(int64_t(clef.horzOffset) + by.x.value);
+                              clef.vertOffset = saturated<int16_t>(int64_t(clef.vertOffset) + by.y.value);
+                              set_bits(clef.flags, kClefChangeHasHeight, clef.vertOffset != 0);
+                          });
 }

@@ -19,10 +19,9 @@
 #include "engine/store/notices.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2500-expression-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameMoveExpression = text_id(2500, 2);
 
 bool is_on_each_staff_alone(const ExpressionSelection& it) {
     return MeasExprAssign(it.measure, it.inci).has(kExpressionPlacedPerStaff);
@@ -145,7 +144,7 @@ void move_in_measure(const ExpressionSelection& it, const IMTRACKER& cell, EHPOI
 }
 
 void move_expressions_by(EHPOINT dots) {
-    Edit edit(kUndoNameMoveExpression);
+    Edit edit(kUndoMoveExpression);
     AlterExpressionSelection(dots);
     if (!edit.end()) return;
     notices::times_settled(false);

@@ -9,6 +9,8 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10200-selections.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -48,7 +50,7 @@ private:
     }
 
     void select_shape(int16_t shape) {
-        if (!SelectionDialog(GetDialogWindow(dialog()), text_id(10200, 4), nullptr, kShapeTag,
+        if (!SelectionDialog(GetDialogWindow(dialog()), kShapeSelectionTitle, nullptr, kShapeTag,
                              kExpressionShape, CreateEditShapeCallback, &shape))
             return;
         SetDlgItemSignedShort(kShape, shape);
@@ -100,7 +102,7 @@ bool CreateEditShapeExpressionCallback(WindowRef parent, int16_t* number, SHAPE_
 
     KCShapeExpressionDesignerDlg designer(*number, before, data, user ? (*user)->userValue : int16_t(-1));
     if (!designer.DoModal(parent)) return false;
-    Edit edit(exists ? text_id(4600, 28) : text_id(4600, 27));
+    Edit edit(exists ? kUndoEditDefinition : kUndoCreateDefinition);
     if (exists) kShapeExpressions.ClearManualPosIfDifferent(before, designer.definition, *number);
     designer.definition.SaveShapeExpression(*number);
     if (designer.data != data) SaveOther(kShapeExpressionPlaybackTag, uint16_t(*number), 0, &designer.data);

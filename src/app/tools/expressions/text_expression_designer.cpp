@@ -9,6 +9,7 @@
 #include "engine/engraving/expressions/text_expression.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ bool CreateEditTextExpressionCallback(WindowRef parent, int16_t* number, CreateE
     const bool exists = edited.LoadTextExpression(*number);
     if (!*number) *number = TextExprDef::GetNewTextExpressionCmper();
     if (!*number || !KCTextExpressionDesignerDlg(edited, data.userValue).DoModal(parent)) return false;
-    Edit edit(create ? text_id(4600, 27) : text_id(4600, 28));
+    Edit edit(create ? kUndoCreateDefinition : kUndoEditDefinition);
     if (exists) kTextExpressions.ClearManualPosIfDifferent(TextExprDef(*number), edited, *number);
     edited.SaveTextExpression(*number);
     edit.end();

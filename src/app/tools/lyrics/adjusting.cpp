@@ -2,13 +2,13 @@
 
 #include "app/tools/draggers.h"
 #include "app/tools/lyrics/assignments.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/syllable_handles.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
 #include "engine/layout/asks.h"
 #include "engine/reports/find_cells.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

@@ -13,7 +13,6 @@
 #include "app/tools/entry_search.h"
 #include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/collisions.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -26,9 +25,12 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
 #include "engine/utility/scoped_value.h"
+#include "engine/utility/texts/texts.h"
 #include "platform/drawing/canvas.h"
 #include "platform/event_loop.h"
 #include "platform/windows/windows.h"
+#include "texts/10210-click-assignment.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 
@@ -49,9 +51,9 @@ int16_t syllables_of_current_lyric() {
 // ---- the palette
 
 void SetClickBoxTitle(EDLG dialog, LyricName lyric) {
-    const int32_t title = lyric.tag == kChorusTag    ? text_id(10210, 2)
-                          : lyric.tag == kSectionTag ? text_id(10210, 3)
-                                                     : text_id(10210, 1);
+    const int32_t title = lyric.tag == kChorusTag    ? kChorusNumber
+                          : lyric.tag == kSectionTag ? kSectionNumber
+                                                     : kVerseNumber;
     SetWindowText(dialog, platform::fill_text(HardGetString(title), {lyric.number}));
 }
 

@@ -1,7 +1,6 @@
 #include "app/tools/lyrics/current_lyric.h"
 
 #include "app/shell/life/preferences.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/records/far_limits.h"
@@ -11,6 +10,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "app/dialogs/messages.h"
 #include "app/tools/baselines/baseline_dialog.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/layout/asks.h"
 #include "engine/records/lyric_data.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

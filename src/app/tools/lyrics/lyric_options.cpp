@@ -5,12 +5,12 @@
 
 #include "app/dialogs/items/popups.h"
 #include "app/dialogs/messages.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

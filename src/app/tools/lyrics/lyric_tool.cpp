@@ -11,7 +11,6 @@
 #include "app/tools/lyrics/adjusting.h"
 #include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/click_assignment.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/open_syllable.h"
 #include "app/tools/lyrics/shifting.h"
 #include "app/tools/lyrics/syllable_handles.h"
@@ -32,6 +31,7 @@
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
 #include "engine/utility/scoped_value.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

@@ -11,7 +11,6 @@
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/entry_search.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/pasted_words.h"
 #include "app/tools/lyrics/syllable_field.h"
 #include "app/tools/lyrics/typed_syllable.h"
@@ -39,12 +38,12 @@
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/cursors.h"
+#include "texts/10109-typing.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 
 using platform::command;
-
-constexpr int32_t kWordsLeftOver = text_id(10109, 6);
 
 // Where a syllable is drawn, or will be; nothing when the page doesn't show its entry.
 std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& syllable) {

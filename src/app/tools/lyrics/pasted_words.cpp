@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/typed_syllable.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/sung_notes.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
 
 bool EndsTypedSyllable(char16_t character) {
     return character <= u' ' || character == u'\u3000' || character == u'-' || isunderscore(character);

@@ -8,7 +8,6 @@
 #include "app/dialogs/items/popups.h"
 #include "app/tools/entry_search.h"
 #include "app/tools/lyrics/assignments.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/records/entry_flags.h"
@@ -20,6 +19,7 @@
 #include "engine/score/time/regions.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 

@@ -1,11 +1,12 @@
 #include "app/tools/lyrics/typed_syllable.h"
 
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/10109-typing.h"
+#include "texts/2900-lyric-edits.h"
 
 namespace {
 
@@ -86,4 +87,4 @@ void FinishSyllables(int16_t staff, EntryPlace first, int16_t last_measure, Lyri
     if (change == LinesChange::kOfAllStaves) UpdateHyphensAndWordExtensions(true, true, 0, false);
 }
 
-void TellNoRoomForSyllable() { TmxMessageBox(nullptr, kOkBox | kStopSign, text_id(10109, 4)); }
+void TellNoRoomForSyllable() { TmxMessageBox(nullptr, kOkBox | kStopSign, kSyllableNotStored); }

@@ -4,7 +4,6 @@
 #include "app/shell/track_mouse.h"
 #include "app/tools/lyrics/adjusting.h"
 #include "app/tools/lyrics/assignments.h"
-#include "app/tools/lyrics/lyric_edit_names.h"
 #include "app/tools/lyrics/syllable_handles.h"
 #include "app/tools/selection_table.h"
 #include "app/tools/shapes/shape_handles.h"
@@ -17,6 +16,8 @@
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllable_edits.h"
 #include "engine/utility/scoped_value.h"
+#include "texts/2900-lyric-edits.h"
+#include "texts/4200-shape-edits.h"
 
 namespace {
 
@@ -71,9 +72,6 @@ bool key_for_plain_extension(int32_t key) {
 }
 
 // ---- smart shapes, whose handles are those of the smart shape tool
-
-constexpr int32_t kUndoEditExtensionShape = text_id(4200, 11), kUndoNudgeExtensionShape = text_id(4200, 12),
-                  kUndoRestoreExtensionShape = text_id(4200, 13);
 
 bool shape_tool_is_busy = false;
 

@@ -11,7 +11,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/undo/edits.h"
-#include "engine/utility/texts/texts.h"
+#include "texts/1200-measure-edits.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ CommandRule BarlineCommand(Command code, Barline kind) {
     return {.code = code,
             .run =
                 [kind] {
-                    Edit edit(text_id(1200, 6), TTID_Measure);
+                    Edit edit(kUndoChangeBarline, TTID_Measure);
                     const std::vector<int16_t> measures = MeasuresWithSelectedBarline();
                     for (const int16_t measure : measures) DoMeasBarlineStyle(measure, kind);
                     const auto [first, last] = std::ranges::minmax(measures);

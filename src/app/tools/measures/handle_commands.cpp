@@ -15,6 +15,7 @@
 #include "engine/score/staves/staff_lists.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ void InsertMeasures() {
 // From the end, so that those still to go keep their numbers. A rest goes with all that it stands for.
 void DeleteMeasures() {
     const std::vector<int16_t> measures = SelectedMeasures();
-    CancellableEdit edit(text_id(2200, 10));
+    CancellableEdit edit(kUndoDeleteMeasures);
     for (const int16_t measure : measures | std::views::reverse)
         if (!MMEditDeleteMeas(MakeStackRegion(kScoreStaves, measure, LastMeasureShownWith(measure)))) return;
     edit.end();
@@ -49,7 +50,7 @@ void DeleteMeasures() {
 }
 
 void BreakRests() {
-    Edit edit(text_id(2200, 43), TTID_Measure);
+    Edit edit(kUndoBreakMultimeasureRests, TTID_Measure);
     for (const int16_t measure : SelectedMeasures()) DeleteMultiMeasureRests(measure, measure);
     recalc(curIUpage, GetPageScrollVal(), false, -1, true);
     edit.end();

@@ -9,6 +9,8 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
+#include "texts/1200-measure-edits.h"
+#include "texts/3500-measure-number-edits.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ void DragNumbers(EHPOINT start) {
 // The music follows at each step.
 void DragWidths(MeasureHandle kind, EHPOINT start) {
     const WidthChange change(kind);
-    Edit edit(kind == MeasureHandle::kWidth ? text_id(1200, 2) : text_id(1200, 10), TTID_Measure);
+    Edit edit(kind == MeasureHandle::kWidth ? kUndoChangeMeasureWidth : kUndoChangeExtraSpace, TTID_Measure);
     const bool moved = TrackMouse(start, kConstrainByShift, [&](const DragState& drag) {
         if (drag.step.dots.h == 0) return false;
         change.MoveTo(drag.total.dots.h);
@@ -40,7 +42,7 @@ void DragWidths(MeasureHandle kind, EHPOINT start) {
 
 bool MeasNumbDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {
     if (!moved) return true;
-    Edit edit(text_id(3500, 2), TTID_Measure);
+    Edit edit(kUndoMoveMeasureNumber, TTID_Measure);
     AlterMeasureNumberPos({end.v - start.v, end.h - start.h});
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
@@ -55,7 +57,7 @@ void DragMeasureHandles(MeasureHandle kind, EHPOINT start) {
 
 void MS_DoNudge(int32_t arrow) {
     const EHPOINT by = DotOfArrow(arrow);
-    Edit edit(text_id(1200, 5), TTID_Measure);
+    Edit edit(kUndoNudgeMeasure, TTID_Measure);
     AlterMeasureNumberPos(by);
     for (const MeasureHandle kind :
          {MeasureHandle::kWidth, MeasureHandle::kFrontSpace, MeasureHandle::kBackSpace})

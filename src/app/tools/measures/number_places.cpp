@@ -14,10 +14,9 @@
 #include "engine/store/current_document.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/3500-measure-number-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameHide = text_id(3500, 5), kUndoNameShow = text_id(3500, 6);
 
 struct Number {
     int16_t staff = 0, measure = 0;
@@ -88,8 +87,8 @@ void Show(Numbers numbers, NumberShown shown) {
         return shown == kNumberHidden && number.region.options & kNumbersOnMeasureRests &&
                LastMeasureShownWith(number.measure) != number.measure;
     });
-    ChangePlaces(shown == kNumberHidden ? kUndoNameHide : kUndoNameShow, numbers, kLinkHiddenFlags,
-                 [shown](MeasNumbIndivPos& place) { SetShown(place, shown); });
+    ChangePlaces(shown == kNumberHidden ? kUndoHideMeasureNumber : kUndoShowMeasureNumber, numbers,
+                 kLinkHiddenFlags, [shown](MeasNumbIndivPos& place) { SetShown(place, shown); });
 }
 
 void Reset(int32_t undo_name, const Numbers& numbers) {
@@ -140,12 +139,12 @@ void ShowHideMeasNumb(NumberShown shown) { Show(SelectedNumbers(), shown); }
 
 void DoForceHideMeasNumberSelection() { Show(SelectedNumbers(Regions::kAll), kNumberHidden); }
 
-void DoForceResetMeasNumberSelections() { Reset(text_id(3500, 4), SelectedNumbers()); }
+void DoForceResetMeasNumberSelections() { Reset(kUndoResetMeasureNumber, SelectedNumbers()); }
 
 void ShowMeasureNumbers(const TMXREGION& region) { Show(NumbersIn(region), kNumberForced); }
 
 void RestoreMeasureNumbers(const TMXREGION& region) {
     Numbers numbers = NumbersIn(region);
     for (const Number& number : SelectedNumbers(Regions::kAll)) numbers.push_back(number);
-    Reset(text_id(3500, 7), numbers);
+    Reset(kUndoRestoreMeasureNumbers, numbers);
 }

@@ -21,14 +21,10 @@
 #include "engine/store/tables/others.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/2200-region-edits.h"
+#include "texts/3900-mirror-edits.h"
 
 namespace {
-
-using platform::text_id;
-
-constexpr int32_t kUndoPlaceHolder = text_id(3900, 1), kUndoNewPlaceHolder = text_id(3900, 2),
-                  kUndoAttributes = text_id(3900, 3), kUndoMirror = text_id(3900, 4),
-                  kUndoNewMirror = text_id(3900, 5), kUndoCopyMirrors = text_id(2200, 15);
 
 void show_new_music(Edit& edit, int16_t measure) {
     ApplyAutomaticSpacing(measure);
@@ -78,13 +74,13 @@ void edit_mirror(int16_t staff, int16_t measure, uint16_t frame) {
     const std::vector<FRAMESPEC> records = records_of(frame);
     std::copy_n(records.begin(), std::min(records.size(), shards.size()), shards.begin());
     if (!MirrorShardsDialog(shards, staff, measure)) return;
-    Edit edit(kUndoMirror);
+    Edit edit(kUndoEditMirror);
     has_music(shards) ? save_shards(frame, shards) : del_FRAME(staff, measure, frame);
     show_new_music(edit, measure);
 }
 
 void edit_attributes(int16_t staff, int16_t measure, uint16_t frame) {
-    Edit edit(kUndoAttributes);
+    Edit edit(kUndoMirrorAttributes);
     FRAMEATTS attributes;
     attributes.Load(frame);
     if (!MirrorAttsDlg(attributes, {staff, measure, frame})) return;

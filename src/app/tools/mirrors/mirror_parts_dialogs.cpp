@@ -7,6 +7,7 @@
 #include "app/tools/mirrors/frame_pane.h"
 #include "engine/score/frames/mirror_choices.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10211-mirrors.h"
 
 namespace {
 
@@ -80,7 +81,7 @@ private:
     }
 
     void ShowList() {
-        SetDlgItemText(kListNumber, list ? std::to_string(list) : HardGetString(text_id(10211, 1)));
+        SetDlgItemText(kListNumber, list ? std::to_string(list) : HardGetString(kNewMirrorList));
         EnableDlgItem(kPreviousList, list > 0);
         pane_.chosen.clear();
         for (const MirroredNote& note : LoadMirroredNotes(frame_, list)) {

@@ -14,14 +14,9 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/3600-ossia-edits.h"
 
 namespace {
-
-using platform::text_id;
-
-constexpr int32_t kUndoNewPageOssia = text_id(3600, 1), kUndoPlace = text_id(3600, 2),
-                  kUndoMove = text_id(3600, 3), kUndoNewOssia = text_id(3600, 6),
-                  kUndoEdit = text_id(3600, 7);
 
 // What the last ossia that was made from a page became.
 bool page_ossias_stand_in_measures = false;
@@ -158,7 +153,7 @@ void NewPageOssia(const IMTRACKER& cell, EHPOINT place) {
 }
 
 void EditOssia(const PlacedOssia& placed) {
-    Edit edit(kUndoEdit);
+    Edit edit(kUndoEditOssia);
     const uint16_t number = number_of(placed);
     OssiaRecords ossia;
     OssiaAnchor anchor{.in_measure = placed.in_measure};
@@ -173,12 +168,12 @@ void EditOssiaPlace(const PlacedOssia& ossia) {
         bool operator()(MeasOssiaAssign& assignment) const { return MeasOssiaAssignDialog(assignment); }
         bool operator()(PageOssiaAssign& assignment) const { return PageOssiaAssignDialog(assignment); }
     };
-    Edit edit(ossia.in_measure ? kUndoEdit : kUndoPlace);
+    Edit edit(ossia.in_measure ? kUndoEditOssia : kUndoPlaceOssia);
     if (change_place(ossia, kLinkAll, Ask())) show_ossias(edit);
 }
 
 void MoveSelectedOssias(EHPOINT dots) {
-    Edit edit(kUndoMove);
+    Edit edit(kUndoMoveOssia);
     for (const SELECTIONS& handle : SelectTable().selected()) {
         const EPOINT by = DotsInStaff(dots, OssiaOf(handle).scale);
         change_place(OssiaOf(handle), kLinkPositions, [by](auto& assignment) {

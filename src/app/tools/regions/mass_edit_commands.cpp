@@ -29,15 +29,11 @@
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
+#include "texts/10247-edit-dialogs.h"
+#include "texts/2200-region-edits.h"
+#include "texts/4600-edits.h"
 
 namespace {
-
-using platform::text_id;
-constexpr int32_t kUndoNameNoteSpacing = text_id(2200, 3), kUndoNameTranspose = text_id(2200, 4),
-                  kUndoNameTransposeChromatically = text_id(2200, 5), kUndoNameClear = text_id(2200, 11),
-                  kUndoNameLayers = text_id(2200, 19), kUndoNameFitMeasures = text_id(2200, 23),
-                  kUndoNameFillWithRests = text_id(2200, 42);
-constexpr int32_t kNoRoomForMeasures = text_id(10247, 20);
 
 void show_result() {
     notices::times_settled(false);
@@ -82,39 +78,38 @@ void transpose() {
     MMMem what;
     ENTACTION& action = what.entryAction;
     action.active = TransposeDialog(nullptr, action.diatonic, action.chromatic, &action.keepOriginals);
-    if (action.active)
-        edit_selection(action.diatonic ? kUndoNameTranspose : kUndoNameTransposeChromatically, what);
+    if (action.active) edit_selection(action.diatonic ? kUndoTranspose : kUndoTransposeChromatically, what);
 }
 
 void move_layers() {
     static LayerSwap swap;
-    if (MMLayerModDlg(swap)) edit_selection(kUndoNameLayers, {}, &swap);
+    if (MMLayerModDlg(swap)) edit_selection(kUndoLayers, {}, &swap);
 }
 
 void space_notes() {
     MMMem what;
     what.spacing = DefaultLayoutOptions;
     what.spacing->layoutType = kNoteSpacing;
-    edit_selection(kUndoNameNoteSpacing, what);
+    edit_selection(kUndoNoteSpacing, what);
 }
 
-void fill_with_rests() { edit_region(GetCurrentRegion(false), kUndoNameFillWithRests, FillRegionWithRests); }
+void fill_with_rests() { edit_region(GetCurrentRegion(false), kUndoFillWithRests, FillRegionWithRests); }
 
 void apply_articulation() {
     if (const int16_t mark = SelectArticulation(nullptr))
-        edit_region(GetCurrentRegion(false), text_id(2200, 36),
+        edit_region(GetCurrentRegion(false), kUndoApplyArticulation,
                     [mark](const TMXREGION& run) { return AddArticulation(run, mark); });
 }
 
 void remove_slur_adjustments() {
-    edit_region(GetCurrentRegion(false), text_id(4600, 63), RemoveSlurAdjustments, Spacing::kLeft);
+    edit_region(GetCurrentRegion(false), kUndoResetShape, RemoveSlurAdjustments, Spacing::kLeft);
 }
 
 void fit_measures() {
     const TMXREGION region = IsRegionSelected() ? GetCurrentRegion(false) : TMXREGION();
     const std::optional<MeasureFit> fit = FitMusicDialog(region.start.measure, region.end.measure);
     if (!fit) return;
-    Edit edit(kUndoNameFitMeasures);
+    Edit edit(kUndoFitMeasures);
     FitMeasures(*fit);
     UpdateLayout_RecalcMeasures();
     edit.end();
@@ -159,7 +154,7 @@ const Commands kMassEditCommands{
 
 bool MMEditClear(const TMXREGION& region) {
     const auto erase = [](const TMXREGION& run) { return MMEraseRegion(run, Gap::kRests, true); };
-    if (!edit_region(region, kUndoNameClear, erase)) return false;
+    if (!edit_region(region, kUndoClear, erase)) return false;
     gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(RegionMeasures(region).size()),
                                           false);
     return true;

@@ -12,6 +12,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2200-region-edits.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ void CreateRests() {
     int16_t last = -1;
     FindMultiMeasureRests(region.start.measure, region.end.measure, nullptr, &last);
     last = std::max(last, region.end.measure);
-    Edit edit(text_id(2200, 44));
+    Edit edit(kUndoCreateMultimeasureRests);
     if (!CreateMultiMeasureRests(curIUpage, region.start.measure, last)) return;
     SelectMeasures(region.start.measure, last);
     LayOutAndEnd(edit);
@@ -42,7 +43,7 @@ void CreateRests() {
 void BreakRests() {
     const TMXREGION region = GetCurrentRegion(false);
     int16_t first = 0, last = 0;
-    Edit edit(text_id(2200, 43));
+    Edit edit(kUndoBreakMultimeasureRests);
     if (!DeleteMultiMeasureRests(region.start.measure, region.end.measure, &first, &last)) return;
     SelectMeasures(first, last);
     LayOutAndEnd(edit);

@@ -19,6 +19,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/3400-repeat-edits.h"
 
 namespace {
 
@@ -200,19 +201,19 @@ const struct RepeatCommand {
     bool (*enabled)();
     bool only_moves = false;
 } kRepeatEdits[] = {
-    {{command("xRcs"), command("rpCS")}, text_id(3400, 11), CreateSimpleRepeat, IsRegionSelected},
-    {{command("xRc1"), command("rp12")}, text_id(3400, 13), CreateEndings, IsRegionSelected},
+    {{command("xRcs"), command("rpCS")}, kUndoCreateRepeat, CreateSimpleRepeat, IsRegionSelected},
+    {{command("xRc1"), command("rp12")}, kUndoCreateEndings, CreateEndings, IsRegionSelected},
     {{command("xRfr"), command("rpFR")},
-     text_id(3400, 16),
+     kUndoCreateForwardRepeat,
      [](int16_t first, int16_t) { put_forward_bar(first); },
      IsRegionSelected},
     {{command("xRbr"), command("rpBR")},
-     text_id(3400, 17),
+     kUndoCreateBackwardRepeat,
      [](int16_t, int16_t last) { put_backward_bar(last); },
      IsRegionSelected},
-    {{command("xRda"), command("rpDe")}, text_id(3400, 4), DeleteRepeatRange, region_has_repeats},
-    {{command("xRab"), command("rpAB")}, text_id(3400, 18), AlignRepeatsRange, IsRegionSelected, true},
-    {{command("xRrb"), command("rpRB")}, text_id(3400, 19), ResetBracketsRange, IsRegionSelected, true},
+    {{command("xRda"), command("rpDe")}, kUndoDeleteRepeats, DeleteRepeatRange, region_has_repeats},
+    {{command("xRab"), command("rpAB")}, kUndoAlignBrackets, AlignRepeatsRange, IsRegionSelected, true},
+    {{command("xRrb"), command("rpRB")}, kUndoResetBrackets, ResetBracketsRange, IsRegionSelected, true},
 };
 
 void run_on_selected_measures(const RepeatCommand& what) {
@@ -246,7 +247,7 @@ void NewRepeat(int16_t first, int16_t last) {
     RepeatDialog dialog;
     if (!MSPEC::Exist(first) || !MSPEC::Exist(last) || !dialog.DoModal()) return;
     const int16_t measure = dialog.forward ? first : last;
-    Edit edit(text_id(3400, 3));
+    Edit edit(kUndoCreateRepeatBar);
     dialog.forward ? new_forward_bar(measure) : new_backward_bar(measure);
     FinishRepeatEdit(edit, measure, measure);
 }

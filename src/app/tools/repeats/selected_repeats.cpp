@@ -11,6 +11,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/3400-repeat-edits.h"
 
 namespace {
 
@@ -119,13 +120,13 @@ void DeleteSelectedRepeats() {
     const std::vector<RepeatSelection> elements = selected_elements();
     if (elements.empty()) return;
     SelectTable().deselect();
-    Edit edit(text_id(3400, 4));
+    Edit edit(kUndoDeleteRepeats);
     std::ranges::for_each(elements, delete_element);
     FinishRepeatEdit(edit, elements.back().measure, elements.front().measure);
 }
 
 void ResetSelectedBrackets() {
-    Edit edit(text_id(3400, 19));
+    Edit edit(kUndoResetBrackets);
     for (const RepeatSelection& repeat : selected_elements()) {
         if (repeat.element == kBackwardBarElement) {
             ResetBackwardBracket(repeat.measure);
@@ -140,7 +141,7 @@ void ResetSelectedBrackets() {
 }
 
 void SetSelectedRepeatsIndividual(bool on) {
-    Edit edit(text_id(3400, 14));
+    Edit edit(kUndoPlaceRepeatsOnEachStaff);
     for (const RepeatSelection& repeat : selected_elements()) {
         const int16_t measure = repeat.measure;
         if (repeat.individual == on) continue;
@@ -168,7 +169,7 @@ RepeatDragHelper::RepeatDragHelper() {
         moved_.push_back({repeat, !(repeat.part == kEndingLastHook && with_open_end)});
 }
 
-bool RepeatDragHelper::StartDrag(EHPOINT) { return edit_.emplace(text_id(3400, 2)), true; }
+bool RepeatDragHelper::StartDrag(EHPOINT) { return edit_.emplace(kUndoMoveRepeat), true; }
 
 void RepeatDragHelper::Ralter_select(EHPOINT dots) {
     for (Moved& moved : moved_) {

@@ -6,11 +6,11 @@
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29710-shapes.h"
 
 namespace {
 
 constexpr int16_t kShapeDialog = 29710, kShapePalette = 29710;
-constexpr int32_t kUndoNameShape = text_id(29710, 1);
 
 enum ShapeItem : int16_t {
     kEditArea = 3,
@@ -45,7 +45,7 @@ ShapeDesigner::ShapeDesigner(int16_t& shape, SHAPE_TYPE type)
     : KCTamsorDialog(kShapeDialog), shape_(shape), pane_(path_for(shape, type), type == kArrowheadShape) {}
 
 int ShapeDesigner::DoModal(WindowRef parent) {
-    Edit edit(kUndoNameShape);
+    Edit edit(kUndoDrawShape);
     const int answer = KCTamsorDialog::DoModal(parent);
     if (answer) edit.end();
     return answer;

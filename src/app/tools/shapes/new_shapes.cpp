@@ -10,10 +10,9 @@
 #include "engine/score/marks/metatools.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29380-smart-shapes.h"
 
 namespace {
-
-constexpr int32_t kNoShapeNumberIsFree = text_id(29380, 1);
 
 bool draws_with_a_style(TMXTOOLID tool) {
     return GetShapeKind(GetPaletteShapeType(true, 0, tool).preset).newStyle;

@@ -8,9 +8,11 @@
 #include "app/shell/tool_messages.h"
 #include "app/tools/music_menu.h"
 #include "app/tools/selection_table.h"
-#include "app/tools/shapes/shape_edit_names.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
+#include "texts/2900-lyric-edits.h"
+#include "texts/4200-shape-edits.h"
+#include "texts/4600-edits.h"
 
 using platform::command;
 
@@ -76,7 +78,7 @@ void end_shape_edit(Edit& edit, bool changed) {
 
 void change_shapes(const std::function<void(SMARTSHAPE&, const ShapeHandle&)>& change,
                    const std::vector<ShapeHandle>& handles = one_handle_for_each_shape()) {
-    Edit edit(kUndoNameEditShape);
+    Edit edit(kUndoEditShape);
     bool changed = false;
     for (const ShapeHandle& handle : handles) {
         const SMARTSHAPE before(handle.shape);
@@ -158,7 +160,7 @@ void FreezeSmartShapeDir(SMARTSHAPE_CMD_DIR direction) {
 }
 
 void DeleteSelectedShapes() {
-    Edit edit(kUndoNameDeleteShape);
+    Edit edit(kUndoDeleteShape);
     bool deleted = false;
     for (const ShapeHandle& handle : one_handle_for_each_shape())
         deleted |= SMARTSHAPE::DeleteSmartShape(handle.shape);
@@ -166,7 +168,7 @@ void DeleteSelectedShapes() {
 }
 
 void ResetSelectedShapes() {
-    Edit edit(GetShapeToolMode() == kWordExtensions ? kUndoNameResetExtensionShape : kUndoNameResetShape);
+    Edit edit(GetShapeToolMode() == kWordExtensions ? kUndoResetExtensionShape : kUndoResetShape);
     bool changed = false;
     for (const ShapeHandle& handle : one_handle_for_each_shape())
         if (SMARTSHAPE shape(handle.shape); shape.ResetManualPositioning()) shape.Save(), changed = true;
@@ -180,7 +182,7 @@ bool DoSmartShapeMenuCommand(platform::Command code) {
         return code == command("xUSh") || code == command("xULi") || code == command("xUUl");
     if (SelectTable().NextSelect(nullptr, true)) return FreezeSmartShapeDir(item->direction), true;
     if (item->direction == kFlipShape) return true;
-    Edit edit(kUndoNameShapeDirection);
+    Edit edit(kUndoShapeDirection);
     SetGlobalSmartShapeDirection(side_asked_for(item->direction, kShapeAutomatic));
     PackGlobals();
     edit.end();

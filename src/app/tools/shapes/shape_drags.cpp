@@ -7,13 +7,13 @@
 #include "app/shell/music_view.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
-#include "app/tools/shapes/shape_edit_names.h"
 #include "app/tools/shapes/shape_moves.h"
 #include "app/tools/shapes/shape_preview.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
+#include "texts/4200-shape-edits.h"
 
 namespace {
 
@@ -117,7 +117,7 @@ void EditLogShape(const ShapeHandle& handle, const TM_MOUSECLICK_DATA& press) {
                           return LoggedSegments{move.by(DotsOnShapeStaff(dots, *before))};
                       });
     if (!drag.follow(press.point)) return;
-    drag.store(before->shape().IsLyricBasedSmartShape() ? kUndoNameDragExtensionShape : kUndoNameEditShape);
+    drag.store(before->shape().IsLyricBasedSmartShape() ? kUndoEditExtensionShape : kUndoEditShape);
     LogOnShape(drag.segments.front());
 }
 
@@ -126,7 +126,7 @@ void DragSelectedShapes(EHPOINT start) {
     SSTRACKMOUSE drag({}, [&](EHPOINT dots) {
         return move.by([=](const LOGSHAPE& log) { return DotsOnShapeStaff(dots, log); });
     });
-    if (drag.follow(start)) drag.store(kUndoNameMoveShapes);
+    if (drag.follow(start)) drag.store(kUndoMoveShapes);
 }
 
 bool EditNewShape(const LOGSHAPE& made, const TM_MOUSECLICK_DATA& press, bool complete) {
@@ -139,7 +139,7 @@ bool EditNewShape(const LOGSHAPE& made, const TM_MOUSECLICK_DATA& press, bool co
     LOGSHAPE& log = drag.segments.front();
     if (log.shape() == made.shape() && !complete && !log.AutoEntryAttach())
         return BuildSmartShapeSel(), false;
-    drag.store(kUndoNameAddShape);
+    drag.store(kUndoAddShape);
     LogOnShape(log);
     return true;
 }
@@ -149,7 +149,7 @@ void NudgeSelectedShapes(int32_t arrow, bool shift, bool option) {
     if (before.empty()) return;
     if (!IsShapeLogged()) {
         const auto step = [=](const LOGSHAPE& log) { return nudge_on_staff(arrow, log); };
-        store_segments(SegmentsMove(before).by(step), kUndoNameNudgeShape);
+        store_segments(SegmentsMove(before).by(step), kUndoNudgeShape);
         return show_stored_shapes();
     }
     const LOGSHAPE& log = before.front();
@@ -158,7 +158,7 @@ void NudgeSelectedShapes(int32_t arrow, bool shift, bool option) {
     const LOGSHAPE after = ShapePartMove(log, {.sideways = shift, .mirrored = option})
                                .by(an_end ? visible_nudge(step, log) : step);
     store_segments({after},
-                   log.shape().IsLyricBasedSmartShape() ? kUndoNameNudgeExtensionShape : kUndoNameNudgeShape);
+                   log.shape().IsLyricBasedSmartShape() ? kUndoNudgeExtensionShape : kUndoNudgeShape);
     show_stored_shapes();
     LogOnShape(after);
 }
@@ -167,6 +167,6 @@ bool SegmentDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {
     const std::optional<LOGSHAPE> before = moved ? handle_.load() : std::nullopt;
     if (!before) return true;
     const EPOINT way = DotsOnShapeStaff({end.v - start.v, end.h - start.h}, *before);
-    store_segments({ShapePartMove(*before, {}).by(way)}, kUndoNameEditShape);
+    store_segments({ShapePartMove(*before, {}).by(way)}, kUndoEditShape);
     return true;
 }

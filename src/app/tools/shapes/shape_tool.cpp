@@ -19,10 +19,9 @@
 #include "engine/reports/highlights.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/windows/cursors.h"
+#include "texts/304-messages.h"
 
 namespace {
-
-constexpr int32_t kFlipLetter = text_id(304, 107);
 
 // ---- cursors
 

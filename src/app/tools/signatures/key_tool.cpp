@@ -12,6 +12,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/pitch/key.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/1400-key-edits.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ constexpr struct MenuKey {
 };
 
 void change_key(uint16_t key, int16_t first, int16_t last, const KeySetting& how) {
-    Edit edit(text_id(1400, 1));
+    Edit edit(kUndoChangeKey);
     SetKeySignature(key, first, last, how);
     FinishSignatureEdit(edit, first, last);
 }

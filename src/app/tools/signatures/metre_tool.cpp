@@ -12,11 +12,11 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/1500-metre-edits.h"
 
 namespace {
 
 constexpr int16_t kMetreMenu = 18036;
-constexpr int32_t kUndoNameMetre = text_id(1500, 1);
 
 constexpr struct MenuMetre {
     Command code;
@@ -61,7 +61,7 @@ void change_metre(Edit& edit, TIMESIG& real, TIMESIG& shown, const TMXREGION& re
 
 void DoTimeSigDialog(SignaturePlace place) {
     const TMXREGION region = measures_for_metre(place);
-    CancellableEdit edit(kUndoNameMetre);
+    CancellableEdit edit(kUndoMetre);
     TIMESIG real, shown;
     real.DeepCopyTimeSig(TIMESIG(place.staff, place.measure));
     shown.DeepCopyTimeSig(GetShownTimeSig(place.staff, place.measure));
@@ -72,7 +72,7 @@ void DoTimeSigDialog(SignaturePlace place) {
 void take_metre_from_menu(StdTimeSigType kind, SignaturePlace clicked) {
     TMXREGION region = measures_for_metre(SignaturePlace::selected(kStaffHasOwnMetre).value_or(clicked));
     if (region.start.measure == region.end.measure) SetRegionToNextTimeSig(region);
-    CancellableEdit edit(kUndoNameMetre);
+    CancellableEdit edit(kUndoMetre);
     TIMESIG real(kind), shown;
     shown.SetDispTimeSig(kind);
     real.SetAbbrv();  // so that numbers show as in the menu, also where the document prefers signs

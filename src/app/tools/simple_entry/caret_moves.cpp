@@ -24,10 +24,9 @@
 #include "engine/utility/scoped_value.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
+#include "texts/1300-adding-measures.h"
 
 namespace {
-
-constexpr int32_t kUndoNameAddMeasures = platform::text_id(1300, 1);
 
 // From a place that is asked for, on to the first one where the staff can be written on.
 struct CaretWalk {
@@ -78,7 +77,7 @@ void KCEntryCursor::SetCaretLocation(int16_t staff, int16_t measure, ODU positio
 bool KCEntryCursor::CaretMoveTo(int16_t staff, int16_t measure, ODU position) {
     const bool repitching = gSimpleToolState.repitchMode;
     CaretWalk walk{staff, measure, position, gSimpleAutoAddMeasures && !repitching};
-    Edit edit(kUndoNameAddMeasures, TTID_SimpleEntry);
+    Edit edit(kUndoAddMeasures, TTID_SimpleEntry);
     if (!walk.Run()) {
         if (walk.may_add) platform::beep();
         return false;

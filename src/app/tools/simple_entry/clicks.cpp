@@ -23,6 +23,7 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/windows/alerts.h"
+#include "texts/1600-simple-entry.h"
 
 namespace {
 
@@ -157,7 +158,7 @@ void EnterAt(const MouseTarget& target, bool shift) {
     caret.SetCaretLocation(staff, measure, 0);  // keys go on there even when a full score refuses the click
     caret.SetHideCaret(true);
 
-    Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
+    Edit edit(kUndoSimpleEntry, TTID_SimpleEntry);
     bool changed = ApplyPalettes(target, shift);
     if (changed) NewUpdateMusicView(kUpdateSoon);
     // A dialog has taken the button's release.

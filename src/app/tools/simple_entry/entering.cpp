@@ -17,6 +17,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
+#include "texts/1600-simple-entry.h"
 
 namespace {
 
@@ -168,7 +169,7 @@ int16_t Repitch(const EnteredNotes& notes) {
 bool EnterAtCaret(bool typed_note, const PlayedChord* chord) {
     const StValue scrolls_later(caret.caretHidden, true);
     const int16_t staff = caret.inst();
-    Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
+    Edit edit(kUndoSimpleEntry, TTID_SimpleEntry);
     if (caret.odu() >= TIMESIG(staff, caret.meas()).CalcTotalDuration() &&
         !caret.CaretMoveTo(staff, int16_t(caret.meas() + 1), 0))
         return false;
@@ -211,7 +212,7 @@ bool CreateSimpleEntry(const PlayedChord& chord) { return !chord.empty() && Ente
 
 bool SimpleFillWithRests(int16_t staff, int16_t measure) {
     if (!gSimpleFillWithRests || !staff || !measure) return false;
-    Edit edit(kUndoNameSimpleFill, TTID_SimpleEntry);
+    Edit edit(kUndoSimpleFill, TTID_SimpleEntry);
     const bool filled = FillMeasureWithRests(staff, measure);
     if (filled) FinishSimpleEdit(staff, measure, measure);
     edit.end();

@@ -15,6 +15,7 @@
 #include "engine/score/pitch/played_chords.h"
 #include "engine/score/pitch/string_channels.h"
 #include "platform/refusal.h"
+#include "texts/1600-simple-entry.h"
 
 namespace {
 
@@ -126,7 +127,7 @@ bool CheckSimpleDuration(const EditedFrame& frame, ODU added) {
     return !sECheckExtraNotes || frame.staff == kTapTempoStaff || frame.End() + added <= frame.Length();
 }
 
-void TellThereIsNoRoom() { HardMessage(platform::text_id(1600, 22)); }
+void TellThereIsNoRoom() { HardMessage(kNoRoomInMeasure); }
 
 bool ActUnlessRefused(const std::function<bool()>& act) try {
     return act();

@@ -21,6 +21,7 @@
 #include "engine/score/entries/tie_alterations.h"
 #include "engine/store/undo/edits.h"
 #include "platform/event.h"
+#include "texts/1600-simple-entry.h"
 
 namespace {
 
@@ -278,7 +279,7 @@ bool EditSelected(const Change& edit_and_save) {
     EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
     int16_t index;
     if (!frame.FindFirstSelectedEntry(&index)) return false;
-    Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);
+    Edit edit(kUndoSimpleEntry, TTID_SimpleEntry);
     EditedEntry entry(frame, index);
     if (edit_and_save(entry)) FinishSimpleEdit(frame.staff, frame.measure, frame.measure);
     edit.end();

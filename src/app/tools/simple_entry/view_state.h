@@ -8,10 +8,6 @@
 
 struct DOCUNDOINFO;
 
-// Names of the tool's steps: `Edit edit(kUndoNameSimpleEntry, TTID_SimpleEntry);`
-inline constexpr int32_t kUndoNameSimpleEntry = platform::text_id(1600, 1);
-inline constexpr int32_t kUndoNameSimpleFill = platform::text_id(1600, 3);
-
 // Selection, caret and layer at one moment. Each step of simple entry keeps those from before and after it,
 // for undo and redo to go back to.
 struct KCSimpleViewState {

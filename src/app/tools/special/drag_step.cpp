@@ -21,6 +21,7 @@
 #include "engine/store/tables/entry_details.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10224-special-tools.h"
 
 namespace special {
 namespace {
@@ -251,8 +252,6 @@ Told dot_offsets(const SELECTIONS& handle) {
 
 // ---- the tools; a drag means nothing to those that aren't here
 
-constexpr int32_t kDotSpacingMessage = text_id(10224, 11);
-
 struct Rule {
     SpecialTool tool;
     void (*adjust)(Step&, SELECTIONS&);
@@ -260,17 +259,17 @@ struct Rule {
     int32_t message;
 };
 constexpr Rule kRules[] = {
-    {kEntryPositionTool, adjust_entry, entry_offsets, text_id(10224, 1)},
-    {kNoteHeadPositionTool, adjust_notehead, notehead_offsets, text_id(10224, 2)},
-    {kAccidentalPositionTool, adjust_accidental, accidental_offsets, text_id(10224, 3)},
-    {kStemAdjustTool, adjust_stem, stem_offsets, text_id(10224, 4)},
-    {kCustomStemTool, adjust_custom_stem, custom_stem_offsets, text_id(10224, 5)},
-    {kBeamAdjustTool, adjust_beam, beam_offsets, text_id(10224, 6)},
-    {kBeamExtendTool, adjust_extension, extension_offsets, text_id(10224, 7)},
-    {kSecondaryBeamAdjustTool, adjust_beam, beam_offsets, text_id(10224, 8)},
-    {kDotAdjustTool, adjust_dots, dot_offsets, text_id(10224, 10)},
-    {kBeamWidthTool, adjust_beam_width, beam_width, text_id(10224, 17)},
-    {kBeamStemAdjustTool, adjust_stem, stem_offsets, text_id(10224, 18)},
+    {kEntryPositionTool, adjust_entry, entry_offsets, kNoteMoved},
+    {kNoteHeadPositionTool, adjust_notehead, notehead_offsets, kNoteheadMoved},
+    {kAccidentalPositionTool, adjust_accidental, accidental_offsets, kAccidentalMoved},
+    {kStemAdjustTool, adjust_stem, stem_offsets, kStemEndMoved},
+    {kCustomStemTool, adjust_custom_stem, custom_stem_offsets, kStemShapeMoved},
+    {kBeamAdjustTool, adjust_beam, beam_offsets, kBeamMoved},
+    {kBeamExtendTool, adjust_extension, extension_offsets, kBeamExtended},
+    {kSecondaryBeamAdjustTool, adjust_beam, beam_offsets, kSecondaryBeamMoved},
+    {kDotAdjustTool, adjust_dots, dot_offsets, kDotsMoved},
+    {kBeamWidthTool, adjust_beam_width, beam_width, kBeamThickness},
+    {kBeamStemAdjustTool, adjust_stem, stem_offsets, kBeamedStemMoved},
     {kTieShapeTool, adjust_tie, nullptr, 0},
 };
 

@@ -11,6 +11,7 @@
 #include "engine/score/entries/entry.h"
 #include "engine/score/entries/tie_alterations.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10224-special-tools.h"
 
 namespace special {
 namespace {
@@ -165,10 +166,10 @@ bool show_tie_message() {
     if (!first) return false;
     if (first->is_point()) {
         const ETOFFSET offset = first->point(end_of(*first));
-        DisplayOffsetMessage(all_own ? text_id(10224, 13) : text_id(10224, 12), offset.x, offset.y);
+        DisplayOffsetMessage(all_own ? kTieEndByHand : kTieEndAsUsual, offset.x, offset.y);
     } else {
         const auto [left, right] = first->controls();
-        HardMessage(all_own ? text_id(10224, 16) : text_id(10224, 15),
+        HardMessage(all_own ? kTieCurveByHand : kTieCurveAsUsual,
                     {length_text(left.height), 100.0 * left.inset / kWholeTie, length_text(right.height),
                      100.0 * right.inset / kWholeTie});
     }

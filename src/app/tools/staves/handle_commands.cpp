@@ -16,10 +16,9 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 namespace {
-
-using platform::text_id;
 
 constexpr int16_t kStaffMenu = 18003, kGroupNameMenu = 18004, kBracketMenu = 18005, kStaffNameMenu = 18006,
                   kStyleBarMenu = 18030, kRegionMenu = 18031;
@@ -46,7 +45,7 @@ std::vector<ListedStaff> selected_staves() {
 }
 
 bool delete_groups(bool only_brackets) {
-    Edit edit(only_brackets ? text_id(1000, 27) : text_id(1000, 26));
+    Edit edit(only_brackets ? kUndoRemoveBracket : kUndoDeleteStaffGroup);
     for (const StaffItem& item : SelectedStaffItems()) {
         NEWGROUP group;
         if (!item.is_group() || !group.LoadNewGroup(item.list, item.number)) continue;
@@ -61,7 +60,7 @@ bool delete_groups(bool only_brackets) {
 }
 
 bool delete_style_bars() {
-    Edit edit(text_id(1000, 25));
+    Edit edit(kUndoClearStaffStyles);
     StyleBarsOnPage().DeleteSelected();
     if (!edit.end()) return false;
     NewUpdateMusicView(kUpdateSoon);
@@ -80,9 +79,9 @@ bool EditStaffItem(const StaffItem& item) {
 
 bool DoStaffDelete(bool close_gap) {
     const std::vector<ListedStaff> staves = selected_staves();
-    Edit edit(!staves.empty()                ? text_id(1000, 5)
-              : SelectedStaffItems().empty() ? text_id(1000, 25)
-                                             : text_id(1000, 26));
+    Edit edit(!staves.empty()                ? kUndoDeleteStaves
+              : SelectedStaffItems().empty() ? kUndoClearStaffStyles
+                                             : kUndoDeleteStaffGroup);
     delete_groups(false);
     delete_style_bars();
     if (!staves.empty()) DeleteStaves(staves, close_gap);
@@ -90,7 +89,7 @@ bool DoStaffDelete(bool close_gap) {
 }
 
 bool DoStaffClear() {
-    Edit edit(SelectedStaffItems().empty() ? text_id(1000, 25) : text_id(1000, 16));
+    Edit edit(SelectedStaffItems().empty() ? kUndoClearStaffStyles : kUndoResetStaffPlaces);
     ResetSelectedPlaces();
     delete_style_bars();
     if (!IsCurrentRegionEmpty()) DoStaffStyleClear();

@@ -18,11 +18,9 @@
 #include "engine/store/notices.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoDeleteStaves = platform::text_id(1000, 5), kUndoAddStaves = platform::text_id(1000, 7),
-                  kUndoSortStaves = platform::text_id(1000, 9);
 
 // Ends an edit after which there are other staves than before.
 bool show_other_staves(Edit& edit) {

@@ -10,13 +10,9 @@
 #include "engine/records/rounding.h"
 #include "engine/store/options/option_variables.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 namespace {
-
-using platform::text_id;
-
-constexpr int32_t kUndoMoveStaves = text_id(1000, 3), kUndoNudge = text_id(1000, 6),
-                  kUndoMoveName = text_id(1000, 14), kUndoResetPlaces = text_id(1000, 16);
 
 void add_to(int16_t& offset, OVPU by) { offset = saturated<int16_t>(offset + by.value); }
 
@@ -74,7 +70,7 @@ void DragStaves(EHPOINT start) {
 }
 
 void DragNamesAndBrackets(EHPOINT start) {
-    StaffItemDragHelper helper(kUndoMoveName);
+    StaffItemDragHelper helper(kUndoMoveStaffName);
     helper.StartDrag(start);
     const bool moved = TrackMouse(start, kConstrainByShift, [&](const DragState& drag) {
         helper.MoveTo(drag.total.dots);
@@ -87,15 +83,15 @@ void DragNamesAndBrackets(EHPOINT start) {
 
 void NudgeStaffItems(int32_t arrow) {
     const EHPOINT by = DotOfArrow(arrow);
-    if (IsStaffSelected()) return by.v != 0 ? move_staves(by, kUndoNudge) : void();
-    StaffItemDragHelper helper(kUndoNudge);
+    if (IsStaffSelected()) return by.v != 0 ? move_staves(by, kUndoNudgeStaff) : void();
+    StaffItemDragHelper helper(kUndoNudgeStaff);
     helper.StartDrag({});
     helper.MoveTo(by);
     helper.EndDrag({}, {}, true);
 }
 
 bool ResetSelectedPlaces() {
-    Edit edit(kUndoResetPlaces);
+    Edit edit(kUndoResetStaffPlaces);
     for (const StaffItem& item : SelectedStaffItems()) {
         if (item.kind == StaffItem::kStaffName) {
             NAMEPOS place(item.place.tag, item.place.cmper);

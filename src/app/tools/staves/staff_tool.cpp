@@ -26,6 +26,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 namespace {
 
@@ -174,7 +175,7 @@ private:
 
     bool DoDragItemPrepareHandler(TM_ITEM_DRAG_BEGIN_DATA& drag) override {
         if (!SelectStaffItem(drag.item)) return false;
-        drag.helper = std::make_shared<StaffItemDragHelper>(platform::text_id(1000, 14));
+        drag.helper = std::make_shared<StaffItemDragHelper>(kUndoMoveStaffName);
         return true;
     }
 

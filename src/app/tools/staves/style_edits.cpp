@@ -11,13 +11,11 @@
 #include "engine/score/time/regions.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 // Staff styles over the selected measures.
 
 namespace {
-
-constexpr int32_t kUndoApplyStyle = platform::text_id(1000, 24),
-                  kUndoClearStyles = platform::text_id(1000, 25);
 
 bool show_styles(Edit& edit) {
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
@@ -46,7 +44,7 @@ bool DoStaffStyleApply(int16_t style) {
     if (runs.empty()) return false;
     if (!style) style = SelectStaffStyleDialog(nullptr, 0, true);
     if (!style || (STAFFSTYLE(style).IsFullMeasureStyle() && !fit_to_measures(runs))) return false;
-    Edit edit(kUndoApplyStyle);
+    Edit edit(kUndoApplyStaffStyle);
     bool warn = true;
     for (const TMXREGION& run : runs)
         for (const int16_t staff : RegionStaves(run))
@@ -56,7 +54,7 @@ bool DoStaffStyleApply(int16_t style) {
 }
 
 bool DoStaffStyleClear() {
-    Edit edit(kUndoClearStyles);
+    Edit edit(kUndoClearStaffStyles);
     for (const TMXREGION& run : GetCurrentRegionRuns()) ClearStaffStylesFromRegion(run);
     return show_styles(edit);
 }

@@ -2,7 +2,6 @@
 
 #include "app/dialogs/context_menu.h"
 #include "app/shell/tool_messages.h"
-#include "app/tools/text/edit_names.h"
 #include "app/tools/text/text_menu.h"
 #include "engine/graphics/fonts/missing_characters.h"
 #include "engine/store/current_document.h"
@@ -12,6 +11,7 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/windows/alerts.h"
+#include "texts/3700-text-edits.h"
 
 namespace {
 

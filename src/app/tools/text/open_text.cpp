@@ -9,7 +9,6 @@
 #include "app/shell/music_view.h"
 #include "app/tools/draggers.h"
 #include "app/tools/selection_table.h"
-#include "app/tools/text/edit_names.h"
 #include "app/tools/text/edit_session.h"
 #include "app/tools/text/text_handles.h"
 #include "engine/graphics/contexts/gstate.h"
@@ -20,10 +19,12 @@
 #include "engine/store/undo/undo_steps.h"
 #include "engine/utility/message_box.h"
 #include "platform/event_loop.h"
+#include "texts/10109-typing.h"
+#include "texts/3700-text-edits.h"
 
 namespace {
 
-void tell_no_room_for_text() { TmxMessageBox(nullptr, kOkBox | kStopSign, text_id(10109, 2)); }
+void tell_no_room_for_text() { TmxMessageBox(nullptr, kOkBox | kStopSign, kTextNotStored); }
 
 // The step that made a new block, and what the document was before it.
 struct TextCreation {

@@ -6,7 +6,6 @@
 #include "app/tools/draggers.h"
 #include "app/tools/nudges.h"
 #include "app/tools/selection_table.h"
-#include "app/tools/text/edit_names.h"
 #include "app/tools/text/open_text.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
@@ -14,6 +13,7 @@
 #include "engine/records/tags.h"
 #include "engine/reports/page.h"
 #include "engine/store/undo/edits.h"
+#include "texts/3700-text-edits.h"
 
 namespace {
 

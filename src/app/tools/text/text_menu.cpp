@@ -8,7 +8,6 @@
 #include "app/settings/choosers/font_dialog.h"
 #include "app/shell/current_view.h"
 #include "app/shell/life/preferences.h"
-#include "app/tools/text/edit_names.h"
 #include "app/tools/text/edit_session.h"
 #include "app/tools/text/open_text.h"
 #include "app/tools/text/text_commands.h"
@@ -18,6 +17,7 @@
 #include "engine/store/options/options.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/font_menu.h"
+#include "texts/3700-text-edits.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/typed_items.h"
 #include "app/dialogs/record.h"
-#include "app/tools/text/edit_names.h"
 #include "app/tools/text/text_menu.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/paint.h"
@@ -21,6 +20,7 @@
 #include "platform/event.h"
 #include "platform/windows/look.h"
 #include "platform/windows/view.h"
+#include "texts/3700-text-edits.h"
 
 namespace {
 

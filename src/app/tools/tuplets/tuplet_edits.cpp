@@ -14,14 +14,13 @@
 #include "engine/store/tables/entries.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/2400-tuplet-edits.h"
 
 namespace {
 
 using platform::command;
 
 constexpr int16_t kTupletContextMenu = 18022;
-constexpr int32_t kUndoNameNewTuplet = text_id(2400, 1), kUndoNameEditTuplet = text_id(2400, 2),
-                  kUndoNameDeleteTuplet = text_id(2400, 4);
 
 // What the context menu sets, and shows as set.
 constexpr std::pair<platform::Command, TupletFlag> kTupletSwitches[] = {
@@ -67,7 +66,7 @@ void change_tuplet(const TupSelection& which, auto change) {
     TUPLETDEF tuplet = before;
     change(tuplet);
     if (tuplet == before) return;
-    Edit edit(kUndoNameEditTuplet);
+    Edit edit(kUndoEditTuplet);
     tuplet.SaveTupletDef(which.entry, which.index);
     if (tuplet.total() != before.total() || tuplet.reference() != before.reference())
         return finish_retiming(edit, which.staff, which.measure);
@@ -97,7 +96,7 @@ int16_t NewTuplet(int32_t number, int16_t staff, int16_t measure) {
     tuplet.symbolicDur = tuplet.refDur = UsualTupletDuration(ODU(entry.duration));
     if (!TupletDialog(nullptr, tuplet)) return -1;
 
-    Edit edit(kUndoNameNewTuplet);
+    Edit edit(kUndoNewTuplet);
     const int16_t index = tuplet.CreateTupletDef(number);
     if (index < 0) return -1;
     mark_entry(number);
@@ -119,7 +118,7 @@ void ResetTuplet(const TupSelection& which) {
 }
 
 void DeleteTuplet(const TupSelection& which) {
-    Edit edit(kUndoNameDeleteTuplet);
+    Edit edit(kUndoDeleteTuplet);
     if (!TUPLETDEF::DeleteTupletDef(which.entry, which.index)) return;
     mark_entry(which.entry);
     finish_retiming(edit, which.staff, which.measure);

@@ -10,10 +10,9 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
+#include "texts/2400-tuplet-edits.h"
 
 namespace {
-
-constexpr int32_t kUndoNameDragTuplet = text_id(2400, 3), kUndoNameNudgeTuplet = text_id(2400, 5);
 
 // Moves a handle from where it stood when this was made. Needs an open edit.
 class TupletMove {
@@ -89,7 +88,7 @@ void move_tuplet_by(const TupSelection& which, EHPOINT dots, int32_t undo_name) 
 
 void DragTuplet(const TupSelection& which, EHPOINT start) {
     const TupletMove move(which);
-    Edit edit(kUndoNameDragTuplet);
+    Edit edit(kUndoDragTuplet);
     TrackMouse(start, kConstrainByShift, [&](const DragState& drag) {
         move.TUPalt_select(drag.total.dots);
         NewUpdateMusicView(kUpdateNow | kUpdateCurrentWindow);
@@ -101,10 +100,10 @@ void DragTuplet(const TupSelection& which, EHPOINT start) {
 }
 
 void TP_DoNudge(const TupSelection& which, int32_t arrow) {
-    move_tuplet_by(which, DotOfArrow(arrow), kUndoNameNudgeTuplet);
+    move_tuplet_by(which, DotOfArrow(arrow), kUndoNudgeTuplet);
 }
 
 bool TupletDragHelper::EndDrag(EHPOINT start, EHPOINT end, bool moved) {
-    if (moved) move_tuplet_by(tuplet_, {end.v - start.v, end.h - start.h}, kUndoNameDragTuplet);
+    if (moved) move_tuplet_by(tuplet_, {end.v - start.v, end.h - start.h}, kUndoDragTuplet);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/marks/chords.h"
 #include "engine/store/options/option_variables.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -100,9 +101,9 @@ void DefaultTextInRect(const EHRECT& place, uint16_t number) {
     EGraphicsContext& context = GetGraphicsContext();
     ORVENAFONT font = OrvenaFonts[kFontChordSuffixes];
     const bool has_name = number == kMajorFretGroups || number == kMinorFretGroups;
-    const std::string lines[] = {ToDocumentText(HardGetString(text_id(10245, 19)), font.id),
+    const std::string lines[] = {ToDocumentText(HardGetString(kDefaultFretboardName), font.id),
                                  has_name ? ToDocumentText(NameOfFretGroups(number), font.id) : "",
-                                 ToDocumentText(HardGetString(text_id(10245, 22)), font.id)};
+                                 ToDocumentText(HardGetString(kFretboardsTitle), font.id)};
     const auto width_of = [&](const std::string& line) { return context.EGC_String(line, 0, 0, true); };
     const FPOINT room = room_in(place);
     for (;; --font.size) {

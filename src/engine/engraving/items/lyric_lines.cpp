@@ -17,6 +17,7 @@
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
+#include "texts/10109-typing.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ int16_t full_document = 0;
 void tell_no_room_for_lines() {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     if (std::exchange(full_document, document) == document) return;
-    platform::post([] { TmxMessageBox(nullptr, kOkBox | kCautionSign, text_id(10109, 3)); });
+    platform::post([] { TmxMessageBox(nullptr, kOkBox | kCautionSign, kLyricLinesMissing); });
 }
 
 // Makes the lines of some kinds those that are wanted.

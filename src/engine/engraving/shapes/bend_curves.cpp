@@ -11,11 +11,11 @@
 #include "engine/reports/find_entries.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 namespace engraving {
 namespace {
 
-constexpr int32_t kFullBend = text_id(304, 72);
 constexpr int kWholeSpan = 2048;  // in control points
 
 // The size of a bend, over its tip. 0 semitones stand for a quarter tone.

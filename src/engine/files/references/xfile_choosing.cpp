@@ -4,11 +4,10 @@
 #include "engine/utility/error_reports.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10226-pictures.h"
+#include "texts/29740-picture-files.h"
 
 namespace {
-
-constexpr int32_t kNotAPicture = text_id(10226, 14);
-constexpr int32_t kLinkToTheFile = text_id(29740, 1), kPictureNotEmbedded = text_id(29740, 2);
 
 bool is_picture(EFILE_TYPE kind) { return kind == kTiffFile || kind == kEpsFile || kind == kPictFile; }
 

@@ -12,6 +12,8 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10108-fonts-of-new-documents.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -62,8 +64,8 @@ std::optional<KnownMusicFont> known_music_font(const std::string& name) {
         {"Sonata", kSonataMetrics, SonataStdClefChart},
         {"Borvane", kBorvaneMetrics, StdClefChart},
         {"GravureFontSet", kBorvaneMetrics, StdClefChart},
-        {HardGetString(text_id(10108, 1)), kEngravedMetrics, StdClefChart},
-        {HardGetString(text_id(10108, 5)), kHandwrittenMetrics, StdClefChart},
+        {HardGetString(kPrintedFont), kEngravedMetrics, StdClefChart},
+        {HardGetString(kHandwrittenFont), kHandwrittenMetrics, StdClefChart},
     };
     for (const KnownMusicFont& font : known)
         if (!strcasecmp(font.name.c_str(), name.c_str())) return font;
@@ -111,5 +113,5 @@ void DEFAULT_FONT_DATA::SetDefaultMusicFont(const ORVENAFONT& font) {
 void ValidateFontAnnotation() {
     const std::string name = GetOrvenaFontName(OrvenaFonts[kFontMusic].id);
     if (!font_annotations().GetFontAnnotation(name))
-        TmxMessageBox(nullptr, kExclamationSign, text_id(304, 68), name);
+        TmxMessageBox(nullptr, kExclamationSign, kUnknownFontShapes, name);
 }

@@ -15,10 +15,10 @@
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
-constexpr int32_t kUndoAddFont = text_id(4600, 44);
 constexpr std::string_view kGreekFamily = "Symbol";
 constexpr uint16_t kLastFont = 0x7FFF;
 

@@ -10,6 +10,7 @@
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/missing_characters.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/10109-typing.h"
 
 namespace {
 

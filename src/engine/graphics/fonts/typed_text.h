@@ -21,8 +21,6 @@ struct TypedText {
     std::string missing;
 };
 
-constexpr int32_t kCharacterNotStored = text_id(10109, 1);
-
 // Typed and pasted text, UTF-8, for a document font. Characters that the font's set lacks go to another font
 // of the same family that has them; the document gets one when there is none. Lines end in a carriage return.
 // MakeCaretText (engine/text/caret_text.h) makes a stored text of it.

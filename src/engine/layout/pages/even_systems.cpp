@@ -11,10 +11,10 @@
 #include "engine/score/pages/systems.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/3000-page-edits.h"
 
 namespace {
 
-constexpr int32_t kUndoNameSpaceSystems = platform::text_id(3000, 13);
 constexpr int32_t kFullAfterEdits = 60;  // percent
 constexpr OVPU kSlack = 2;               // below the last system, so that it stays on its page
 constexpr OVPU kNarrowingStep = 10;
@@ -79,7 +79,7 @@ bool StandEvenly(std::span<const SSPEC> systems) {
 }
 
 bool SpaceSystemsEvenly(const EvenSpacing& how) {
-    Edit edit(kUndoNameSpaceSystems);
+    Edit edit(kUndoSpaceSystems);
     Force_UpdateLayout(false);
     if (how.resetDistances) {
         each_page(how, [](int16_t page) {

@@ -12,11 +12,12 @@
 #include "engine/text/stored_texts.h"
 #include "engine/utility/abort.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10260-parts.h"
 
 void InitializeScorePart(const std::string& name) {
     if (KCPartDefinition::Exist(0)) return;
     const ORVENAFONT font = OrvenaFonts[kFontTextBlocks];
-    const std::string shown = name.empty() ? HardGetString(text_id(10260, 12)) : name;
+    const std::string shown = name.empty() ? HardGetString(kScoreName) : name;
     KCPartDefinition score;
     score.flags = kPartIsPrinted;
     score.name = CreateTextBlock(MakeCaretText(FitText(shown, font.id), font.id), font);

@@ -22,6 +22,7 @@
 #include "engine/text/staff_names.h"
 #include "engine/utility/exceptions.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -116,7 +117,7 @@ std::string NameOfPart(uint16_t list, const PrintedPart& part) {
 }
 
 StPrintedPart::StPrintedPart(const PrintedPart& staves)
-    : taken_back_(text_id(4600, 43), kNoTool, true), below_titles_(SSPEC(1).topMargin) {
+    : taken_back_(kUndoPrintParts, kNoTool, true), below_titles_(SSPEC(1).topMargin) {
     const StPartLook look;
     const StKeptPartsFormat kept;
     PAGEFORMAT& format = ExtractPartsInfo.pageFormat = GetCurrentPageFormat();

@@ -19,11 +19,9 @@
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
-
-constexpr int32_t kStrippingTextExpressions = text_id(10220, 8), kStrippingArticulations = text_id(10220, 9),
-                  kStrippingShapeExpressions = text_id(10220, 39), kStrippingTextRepeats = text_id(10220, 40);
 
 // The definitions of a kind from 1 to the first free number, and which of them are copies.
 class Duplicates {

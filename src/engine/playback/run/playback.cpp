@@ -24,6 +24,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/event_loop.h"
+#include "texts/29470-playback.h"
 
 namespace {
 
@@ -36,8 +37,6 @@ constexpr RTU kTimeAhead = 1000;
 constexpr int kWalkPeriod = 10;  // ms
 // The feeder comes every 8 ms. Taps need to know the notes of two measures before they come.
 constexpr int32_t kFeedAhead = 10, kTapFeedAhead = 8192;
-
-constexpr int32_t kMidiDidNotStart = text_id(29470, 1), kScoreTooDense = text_id(29470, 2);
 
 ODU gCountoffTimeODU;
 RTU gCountoffTimeRTU;
@@ -245,7 +244,7 @@ private:
             allocMIDI(kMusicQueue, int16_t(kMusicSlots + chased.size()));
             allocMIDI(kClickQueue, kClickSlots);
             syncMIDI(MidiSyncMode);
-            if (!startMIDI(true)) return free_queues(), fail(kMidiDidNotStart);
+            if (!startMIDI(true)) return free_queues(), fail(kPlaybackNotStarted);
             // It has nothing to do yet, but keeps auditions from taking the queue or stopping MIDI.
             SetMidiFeeder(FMCB_PlacePacketsOnMIDIQueue);
         }

@@ -14,6 +14,8 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/staff_names.h"
+#include "texts/304-messages.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
@@ -159,7 +161,7 @@ OutputRouteTable LoadOutputChannels() {
 // ---- Instruments
 
 std::string InstrumentRecords::GetDefaultName(int16_t instrument) {
-    return HardGetString(text_id(304, 1)) + ' ' + std::to_string(instrument + 1);
+    return HardGetString(kNewInstrumentName) + ' ' + std::to_string(instrument + 1);
 }
 
 std::string InstrumentRecords::LoadName(int16_t instrument) {
@@ -179,7 +181,7 @@ bool InstrumentRecords::HasName(std::string_view name, int16_t beside) {
 
 void InstrumentRecords::StoreName(int16_t instrument, std::string_view name) {
     const std::string stored = stored_instrument_name(name);
-    Edit edit(text_id(4600, 35));
+    Edit edit(kUndoRenameInstrument);
     SaveArrayToOthers(kOutputChannelNameTag, uint16_t(instrument + 1), 0, stored.c_str(), stored.size() + 1);
     edit.end();
 }

@@ -8,6 +8,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 PLAYDEFS LoadPlayDefs() {
     PLAYDEFS defaults;
@@ -31,7 +32,7 @@ void SetPlaySyncMode(PLAYDEFS& defaults, PlaySyncMode mode) {
 void TogglePlaybackOptions(PLAYDEFS& defaults) {
     set_bits(defaults.flags, kPlaybackOptionGroup,
              (defaults.flags & kPlaybackOptionGroup) != kPlaybackOptionGroup);
-    Edit edit(text_id(4600, 34));
+    Edit edit(kUndoPlaybackOptions);
     SaveArrayToOthers(kPlayDefaultsTag, 0, 0, &defaults, kOtherSize, false);
     edit.end();
 }

@@ -8,19 +8,14 @@
 #include "engine/store/undo/undo_change_log.h"
 #include "engine/text/staff_names.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/4600-edits.h"
 
 namespace {
 
 using Change = PlaySettingChange;
 
-constexpr int32_t kUndoNamePatch = text_id(4600, 72), kUndoNameVolume = text_id(4600, 73),
-                  kUndoNamePan = text_id(4600, 74), kUndoNameReverb = text_id(4600, 75),
-                  kUndoNameInstrument = text_id(4600, 77), kUndoNameChannel = text_id(4600, 78);
-
 int32_t undo_name_of(PlayController which) {
-    return which == kVolumeController ? kUndoNameVolume
-           : which == kPanController  ? kUndoNamePan
-                                      : kUndoNameReverb;
+    return which == kVolumeController ? kUndoVolume : which == kPanController ? kUndoPan : kUndoReverb;
 }
 
 bool is_virtual_channel(int channel) { return channel >= 0 && channel < kVirtualChannels; }
@@ -78,7 +73,7 @@ void change_master(Alter alter) {
     alter(master);
     if (master == before) return;
     const bool is_volume = master.volume != before.volume;
-    Edit edit(is_volume ? kUndoNameVolume : kUndoNameReverb);
+    Edit edit(is_volume ? kUndoVolume : kUndoReverb);
     master.Save();
     edit.end();
     const bool reverb_begins = !before.reverb.is_on();
@@ -177,10 +172,8 @@ struct PlayButton {
         notices::play_setting_changed({of_all});
     }
 };
-constexpr PlayButton kMuteButton{false,     text_id(4600, 79), Change::kMute, Change::kMasterMute,
-                                 kAllMuted, kSomeMuted};
-constexpr PlayButton kSoloButton{true,     text_id(4600, 80), Change::kSolo, Change::kMasterSolo,
-                                 kAllSolo, kSomeSolo};
+constexpr PlayButton kMuteButton{false, kUndoMute, Change::kMute, Change::kMasterMute, kAllMuted, kSomeMuted};
+constexpr PlayButton kSoloButton{true, kUndoSolo, Change::kSolo, Change::kMasterSolo, kAllSolo, kSomeSolo};
 
 const Listener kSettingsFollowUndo(notices::records_restored, Turn::kPalettes, [] {
     if (!gUndoRedoChangeLog.NeedResetInstrumentList()) return;
@@ -258,7 +251,7 @@ int16_t KC_PlaySpecHandler::GetInstVirtChannel(int16_t instrument) const {
 void KC_PlaySpecHandler::SetInstPatch(int16_t instrument, const TMX_PATCH& patch) const {
     const OUTPUTCHANNEL before = output_of(instrument);
     if (instrument < 0 || instrument >= kRoutes || patch == before.patch) return;
-    Edit edit(kUndoNamePatch);
+    Edit edit(kUndoPatch);
     InstrumentRecords::StoreInstSettings(instrument, before.virtChan, patch);
     edit.end();
     PlayState.UpdateChannelPatch(before.virtChan, patch);
@@ -270,7 +263,7 @@ void KC_PlaySpecHandler::SetInstVirtChannel(int16_t instrument, int channel) con
     const OUTPUTCHANNEL before = output_of(instrument);
     if (instrument < 0 || instrument >= kRoutes || !is_virtual_channel(channel) || channel == before.virtChan)
         return;
-    Edit edit(kUndoNameChannel);
+    Edit edit(kUndoChannel);
     InstrumentRecords::StoreInstSettings(instrument, int16_t(channel), before.patch);
     edit.end();
     tell_users({Change::kStaffVirtChannel}, [=](int16_t used) { return used == instrument; });
@@ -306,7 +299,7 @@ int16_t KC_PlaySpecHandler::GetStaffPatch(int16_t slot, TMX_PATCH& patch, int16_
 void KC_PlaySpecHandler::SetStaffInstNum(int16_t slot, int16_t instrument, int16_t entry) const {
     if (GetIUTrackType(slot) != kStaffTrack) return;
     change_slot(
-        kUndoNameInstrument, {Change::kStaffInst, slot, entry},
+        kUndoInstrument, {Change::kStaffInst, slot, entry},
         [=](KC_StaffPlaySpec& spec, int16_t one) { spec.SetOutputRoute(one, instrument); },
         [](KC_AudioPlaySpec&) {});
 }

@@ -5,6 +5,7 @@
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/store/current_document.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10204-playback-route.h"
 
 namespace {
 
@@ -53,15 +54,15 @@ int16_t IncrementMeasurePassInRepeatPassesCache(int16_t measure) {
 
 std::string PlaybackRouteText() {
     const WalkedRoute route;
-    const std::string separator = HardGetString(text_id(10204, 6));
+    const std::string separator = HardGetString(kRouteSeparator);
     std::string text;
     for (const auto [first, last] : route.runs) {
         const std::string from = MeasureNumberToMeasureStr(first), to = MeasureNumberToMeasureStr(last);
         if (!text.empty()) text += separator;
-        text += first == last ? platform::fill_text(HardGetString(text_id(10204, 5)), {from})
-                              : platform::fill_text(HardGetString(text_id(10204, 4)), {from, to});
+        text += first == last ? platform::fill_text(HardGetString(kRouteOfMeasure), {from})
+                              : platform::fill_text(HardGetString(kRouteOfMeasures), {from, to});
     }
-    return route.reached_limit ? text + separator + HardGetString(text_id(10204, 7)) : text;
+    return route.reached_limit ? text + separator + HardGetString(kRouteTooLong) : text;
 }
 
-void TestPlaybackRoute() { ShowLongText(HardGetString(text_id(10204, 3)), PlaybackRouteText()); }
+void TestPlaybackRoute() { ShowLongText(HardGetString(kPlaybackRouteTitle), PlaybackRouteText()); }

@@ -9,6 +9,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 bool KCFretGroup::operator==(const KCFretGroup& other) const {
     read_boards();
@@ -19,7 +20,7 @@ bool KCFretGroup::operator==(const KCFretGroup& other) const {
 void KCFretGroup::Init() {
     record_ = {};
     boards_ = {};
-    SetName(HardGetString(text_id(10245, 3)));
+    SetName(HardGetString(kNewFretGroupName));
     SetInstID(gDefFretInstID, false);
 }
 

@@ -6,11 +6,9 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
-
-constexpr int32_t kBehindCopiedName = text_id(10245, 4);
-constexpr int32_t kUndoCopyGroups = text_id(10245, 24);
 
 // With its diagrams: they may be overwritten before it is saved.
 KCFretGroup whole_group(uint16_t number, int index) {
@@ -21,7 +19,7 @@ KCFretGroup whole_group(uint16_t number, int index) {
 
 int16_t append_copy(KCFretGroup group, uint16_t number) {
     constexpr size_t kLongestName = 47;
-    const std::string mark = HardGetString(kBehindCopiedName);
+    const std::string mark = HardGetString(kBehindNameOfCopy);
     group.SetName(group.GetName().substr(0, kLongestName - mark.size()) + mark);
     return group.SaveFretGroup(number, -1) ? group.index() : int16_t(-1);
 }
@@ -101,7 +99,7 @@ int16_t KCFretGroup::Duplicate(const ChordAssign& chord, int16_t index) {
 
 bool KCFretGroup::DuplicateAll(const ChordAssign& chord, uint16_t source) {
     if (source == chord.GetFretGroupNumber()) return false;
-    Edit edit(kUndoCopyGroups);
+    Edit edit(kUndoCopyFretGroups);
     for (int16_t i = 0; Exist(source, i); ++i)
         append_copy(whole_group(source, i), chord.GetFretGroupNumber());
     return edit.end();

@@ -7,6 +7,7 @@
 #include "engine/score/chords/fret_group.h"
 #include "engine/score/marks/chords.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -159,8 +160,8 @@ void CreateBoard(KCFretboard& board, FretPreset preset) {
 }
 
 std::string NameOfFretGroups(uint16_t number) {
-    if (number == kMajorFretGroups) return HardGetString(text_id(10245, 20));
-    if (number == kMinorFretGroups) return HardGetString(text_id(10245, 21));
+    if (number == kMajorFretGroups) return HardGetString(kMajorFretGroupName);
+    if (number == kMinorFretGroups) return HardGetString(kMinorFretGroupName);
     return ChordSuffixToString(number);
 }
 

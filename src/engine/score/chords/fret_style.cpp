@@ -12,12 +12,11 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
 constexpr int16_t kFretStyleIncis = sizeof(FretStyleData) / kOtherSize;
-constexpr int32_t kNewStyleName = text_id(10245, 2), kBehindFretNumber = text_id(10245, 5);
-constexpr int32_t kUndoFretPercent = text_id(10245, 33);
 
 float usable_fret_percent(float percent) { return percent >= 10 ? std::min(percent, 1000.f) : 10; }
 
@@ -39,7 +38,7 @@ void KCFretStyle::Init() {
     FretStyleData::operator=({});
     if (const int16_t serif = DefaultFont_Serif(); serif >= 0)
         fretNumberFont.id = fingerNumberFont.id = serif;
-    SetName(HardGetString(kNewStyleName));
+    SetName(HardGetString(kNewFretStyleName));
     SetFretNumText(HardGetString(kBehindFretNumber));
 }
 

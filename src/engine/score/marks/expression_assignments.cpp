@@ -15,6 +15,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/files/byte_order.h"
 #include "engine/utility/message_box.h"
+#include "texts/304-messages.h"
 
 namespace {
 
@@ -216,7 +217,6 @@ bool MeasExprAssign::IsIndividualPositioningLinked(int16_t measure, int16_t inci
 }
 
 bool MeasExprAssign::CheckMeasExprAssignCorruption(bool ask, bool repair, int16_t* damaged) {
-    constexpr int32_t kRemove = platform::text_id(304, 54), kTell = platform::text_id(304, 55);
     int16_t found = 0, measure = 0, inci = 0;
     bool stopped = false;
     while (!stopped && SweepMeasExprAssigns(measure, inci)) {
@@ -224,9 +224,10 @@ bool MeasExprAssign::CheckMeasExprAssignCorruption(bool ask, bool repair, int16_
         assignment.staffOrList = 0;
         if (!(assignment == MeasExprAssign())) continue;
         if (!found && !repair) {
-            if (ask) TmxMessageBox(nullptr, kOkBox | kExclamationSign, kTell);
+            if (ask) TmxMessageBox(nullptr, kOkBox | kExclamationSign, kHoldsDamagedExpressions);
             stopped = true;
-        } else if (!found && ask && TmxMessageBox(nullptr, kYesNoBox | kStopSign, kRemove) != kYesAnswer) {
+        } else if (!found && ask &&
+                   TmxMessageBox(nullptr, kYesNoBox | kStopSign, kAskToRemoveExpressions) != kYesAnswer) {
             stopped = true;
         } else {
             DeleteMeasExprAssign(measure, inci--);

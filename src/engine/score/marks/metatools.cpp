@@ -6,6 +6,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/5100-metatool-edits.h"
 
 namespace {
 
@@ -14,15 +15,20 @@ struct PresetEditNames {
     int32_t added, replaced, deleted;
 };
 constexpr PresetEditNames kPresetEditNames[] = {
-    {kArticulationKeyTag, text_id(5100, 1), text_id(5100, 2), text_id(5100, 3)},
-    {kChordKeyTag, text_id(5100, 4), text_id(5100, 5), 0},
-    {kExpressionKeyTag, text_id(5100, 7), text_id(5100, 8), text_id(5100, 9)},
-    {kRepeatKeyTag, text_id(5100, 10), text_id(5100, 11), text_id(5100, 12)},
-    {kKeySignatureKeyTag, text_id(5100, 13), text_id(5100, 14), text_id(5100, 15)},
-    {kMetreKeyTag, text_id(5100, 16), text_id(5100, 17), text_id(5100, 18)},
-    {kTupletKeyTag, text_id(5100, 19), text_id(5100, 20), text_id(5100, 21)},
-    {kStaffStyleKeyTag, text_id(5100, 22), text_id(5100, 23), text_id(5100, 24)},
-    {kClefKeyTag, text_id(5100, 25), text_id(5100, 26), text_id(5100, 27)},
+    {kArticulationKeyTag, kUndoDefineArticulationMetatool, kUndoRedefineArticulationMetatool,
+     kUndoDeleteArticulationMetatool},
+    {kChordKeyTag, kUndoDefineChordMetatool, kUndoRedefineChordMetatool, 0},
+    {kExpressionKeyTag, kUndoDefineExpressionMetatool, kUndoRedefineExpressionMetatool,
+     kUndoDeleteExpressionMetatool},
+    {kRepeatKeyTag, kUndoDefineRepeatMetatool, kUndoRedefineRepeatMetatool, kUndoDeleteRepeatMetatool},
+    {kKeySignatureKeyTag, kUndoDefineKeySignatureMetatool, kUndoRedefineKeySignatureMetatool,
+     kUndoDeleteKeySignatureMetatool},
+    {kMetreKeyTag, kUndoDefineTimeSignatureMetatool, kUndoRedefineTimeSignatureMetatool,
+     kUndoDeleteTimeSignatureMetatool},
+    {kTupletKeyTag, kUndoDefineTupletMetatool, kUndoRedefineTupletMetatool, kUndoDeleteTupletMetatool},
+    {kStaffStyleKeyTag, kUndoDefineStaffStyleMetatool, kUndoRedefineStaffStyleMetatool,
+     kUndoDeleteStaffStyleMetatool},
+    {kClefKeyTag, kUndoDefineClefMetatool, kUndoRedefineClefMetatool, kUndoDeleteClefMetatool},
 };
 const PresetEditNames& preset_edit_names(int16_t tag) {
     return *std::ranges::find(kPresetEditNames, tag, &PresetEditNames::tag);

@@ -3,6 +3,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/utility/message_box.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
 
@@ -73,7 +74,7 @@ bool MSPEC::CheckMeasureCorruption(bool ask, bool repair, int16_t* damaged) {
     const int16_t found = check_all(false);
     if (damaged) *damaged = found;
     if (!found || !repair) return false;
-    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, platform::text_id(10220, 42)) != kOkAnswer)
+    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, kAskToMendMeasures) != kOkAnswer)
         return true;
     check_all(true);
     return false;

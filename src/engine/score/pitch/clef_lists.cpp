@@ -6,6 +6,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/message_box.h"
+#include "texts/10220-integrity-check.h"
 
 namespace {
 
@@ -61,10 +62,9 @@ bool GFHOLD::CheckClefCorruption(bool ask, bool repair, int16_t* damaged) {
     const int16_t found = check_all(false);
     if (damaged) *damaged = found;
     if (!found) return false;
-    if (ask && !repair) TmxMessageBox(nullptr, kTellBox | kCautionSign, platform::text_id(10220, 37));
+    if (ask && !repair) TmxMessageBox(nullptr, kTellBox | kCautionSign, kHoldsDamagedClefs);
     if (!repair) return ask;
-    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, platform::text_id(10220, 38)) != kOkAnswer)
-        return true;
+    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, kAskToMendClefs) != kOkAnswer) return true;
     check_all(true);
     return false;
 }

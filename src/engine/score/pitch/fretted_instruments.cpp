@@ -12,13 +12,13 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/files/byte_order.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
 constexpr int kMaskBits = 32;
 constexpr int16_t kHeaderIncis = 5;
 constexpr uint8_t kGuitar[] = {64, 59, 55, 50, 45, 40};
-constexpr int32_t kGuitarName = text_id(10245, 1);
 
 // The frets of a diatonic instrument, in semitones above the open string; behind those of the mask they
 // follow in semitones. Element 0 is the open string.

@@ -11,13 +11,13 @@
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/138-staff-lists.h"
 
 namespace {
 
 constexpr size_t kLongestName = 127;
 constexpr int16_t kStaffListTags[] = {kScoreStaffListTag, kForcedScoreStaffListTag, kPartsStaffListTag,
                                       kForcedPartsStaffListTag};
-constexpr int32_t kDefaultListName = text_id(138, 1);
 
 bool is_staff_list_tag(int16_t tag) { return std::ranges::count(kStaffListTags, tag) > 0; }
 
@@ -83,7 +83,7 @@ bool adjust(TMXLIST<int16_t>& list, uint16_t from, uint16_t to, int16_t first_sl
 }  // namespace
 
 std::string GetDefaultStaffListName(int16_t number) {
-    return platform::fill_text(HardGetString(kDefaultListName), {number});
+    return platform::fill_text(HardGetString(kStaffListName), {number});
 }
 
 TMXLIST<int16_t>* ShowStaffList::list(int16_t tag) {

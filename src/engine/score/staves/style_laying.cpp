@@ -12,13 +12,11 @@
 #include "engine/store/current_document.h"
 #include "engine/store/undo/edits.h"
 #include "platform/texts.h"
+#include "texts/1000-staff-edits.h"
 
 // Styles come to staves and leave them.
 
 namespace {
-
-constexpr int32_t kUndoApplyStyle = platform::text_id(1000, 24);
-constexpr int32_t kUndoResetStyles = platform::text_id(1000, 28);
 
 // The first place behind a range.
 MEASPOINT behind(const MEASRANGE& range) {
@@ -111,7 +109,7 @@ bool STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(int16_t style, int16_t staff, const M
         range.end < range.start)
         return false;
     std::optional<Edit> edit;
-    if (own_transaction) edit.emplace(kUndoApplyStyle);
+    if (own_transaction) edit.emplace(kUndoApplyStaffStyle);
     if (record.IsFullMeasureStyle()) {
         if (!touches_whole_measures(range) && !MayStyleTakeWholeMeasures()) return false;
         range = {range.start.measure, 0, range.end.measure, kMeasureEnd};
@@ -155,7 +153,7 @@ bool ClearStaffStylesFromRegion(const TMXREGION& region) {
 
 bool STAFFSTYLE_ASSIGN_LIST::ResetStylesToScore(const TMXREGION& region) {
     if (!CurrOrvenaDocClass::CurrentOrvenaPart) return false;
-    Edit edit(kUndoResetStyles);
+    Edit edit(kUndoResetStaffStyles);
     ClearStaffStylesFromRegion(region);
     for (const int16_t staff : staves_of(region)) {
         const auto of_score = [&] {

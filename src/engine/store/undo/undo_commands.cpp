@@ -10,6 +10,7 @@
 #include "engine/store/undo/undo_log_file.h"
 #include "engine/store/undo/undo_steps.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10011-undo-and-redo.h"
 
 namespace {
 
@@ -92,17 +93,16 @@ bool TamsorRedo(uint32_t step) {
 bool GetUndoString(std::string& text, bool disabled) {
     DOCUNDOINFO step;
     const bool has_step = !disabled && step.GetCurrentUndoInfo(false);
-    return item_text(text, has_step, step, text_id(10011, 1), text_id(10011, 3));
+    return item_text(text, has_step, step, kUndoBefore, kUndoAlone);
 }
 bool GetRedoString(std::string& text, bool disabled) {
     DOCUNDOINFO step;
     const bool has_step = !disabled && step.GetCurrentRedoInfo(false);
-    return item_text(text, has_step, step, text_id(10011, 2), text_id(10011, 4));
+    return item_text(text, has_step, step, kRedoBefore, kRedoAlone);
 }
 
 void BuildMessageBarUndoString(const std::string& step_name, bool redoing) {
-    const std::string text =
-        HardGetString(redoing ? text_id(10011, 6) : text_id(10011, 5)) + short_name(step_name);
+    const std::string text = HardGetString(redoing ? kRedoneBefore : kUndoneBefore) + short_name(step_name);
     ShowInMessageBar(text);
     LogToUndoFile(text);
 }

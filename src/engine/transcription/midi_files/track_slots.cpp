@@ -7,6 +7,7 @@
 
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
+#include "texts/10216-midi-import.h"
 
 namespace {
 
@@ -56,7 +57,8 @@ TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow
     for (uint8_t track = 0; track < tracks.count(); ++track) {
         TrackSurvey survey;
         tracks.Sweep(track, kLastTick, [&](const MidiFileEvent& event) { survey.ProcessEvent(event); });
-        if (survey.name.empty()) survey.name = HardGetString(text_id(10216, 8)) + ' ' + std::to_string(track);
+        if (survey.name.empty())
+            survey.name = HardGetString(kTrackBeforeNumber) + ' ' + std::to_string(track);
         const auto add = [&](uint8_t channel, const MIDI_TRKSLOT::Octaves& octaves,
                              const std::string& suffix) {
             MIDI_TRKSLOT& slot = slots.emplace_back();

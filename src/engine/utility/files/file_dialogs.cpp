@@ -9,6 +9,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/files/file_dialogs.h"
 #include "platform/files/resources.h"
+#include "texts/10105-new-files.h"
 
 namespace {
 
@@ -96,9 +97,9 @@ bool OrvenaSaveAsDlg(ORVENAFILE* file, EFILE_TYPE kind, bool offer_name) {
     if (!own || own->title == 0) own = &kMidi;
     const bool named = offer_name && file->IsSpecified(true);
     notices::save_dialog_is_open(true);
-    const bool chosen = DisplayPutFile(
-        nullptr, named ? file->CopyFileName() : HardGetString(text_id(10105, 1)), folder_of(kind), *file,
-        kProgramCreator, own->type, HardGetString(text_id(kSaveTitles, own->title)));
+    const bool chosen =
+        DisplayPutFile(nullptr, named ? file->CopyFileName() : HardGetString(kUntitledFile), folder_of(kind),
+                       *file, kProgramCreator, own->type, HardGetString(text_id(kSaveTitles, own->title)));
     notices::save_dialog_is_open(false);
     return chosen;
 }

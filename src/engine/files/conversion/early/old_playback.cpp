@@ -6,14 +6,15 @@
 #include "engine/records/playback_tags.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 // Instruments, and what staves play on.
 
 void MakeNewInstName(int32_t number) {
-    constexpr int32_t kInstrument = text_id(304, 1);
     constexpr size_t kLongest = 25;
     if (number < 1 || number > UINT16_MAX || ExistOther(kOutputChannelNameTag, uint16_t(number))) return;
-    const std::string name = HardGetString(kInstrument).substr(0, kLongest) + ' ' + std::to_string(number);
+    const std::string name =
+        HardGetString(kNewInstrumentName).substr(0, kLongest) + ' ' + std::to_string(number);
     SaveStringToOthers(kOutputChannelNameTag, uint16_t(number), 0, name);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
+#include "texts/10108-fonts-of-new-documents.h"
 
 using namespace option_places;
 using namespace conversion;
@@ -100,7 +101,6 @@ void ConvertFontOptions_TmxR30(Conversion&) {
 }
 
 void AddChordFont_TmxR32(Conversion&) {
-    constexpr int32_t kFretboardFontName = text_id(10108, 4);
     const int16_t id = AddOrvenaFontName(HardGetString(kFretboardFontName), 1);
     const StStandardFonts fonts;
     if (id >= 0) OrvenaFonts[kFontFretboards] = {id, 36, 0};

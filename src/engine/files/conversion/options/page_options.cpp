@@ -12,6 +12,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/136-old-documents.h"
 
 using namespace option_places;
 using namespace conversion;
@@ -108,7 +109,7 @@ void ConvertPageFormatForParts_TmxR6(Conversion&) {
     SaveArrayToOthers(kPartsPagesTag, kOptionsCmper, 0, &pages, sizeof pages);
 }
 
-void TellAboutPageFormat_TmxR6(Conversion&) { TmxMessageBox(nullptr, kNoteSign, text_id(136, 2)); }
+void TellAboutPageFormat_TmxR6(Conversion&) { TmxMessageBox(nullptr, kNoteSign, kPageFormatNotConverted); }
 
 // Spacing got four values.
 void ConvertLayoutOptions_TmxR10v4(Conversion&) {

@@ -15,6 +15,8 @@
 #include "engine/score/pitch/key.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10108-fonts-of-new-documents.h"
+#include "texts/10245-fretted-instruments.h"
 
 using namespace conversion;
 using namespace option_places;
@@ -41,10 +43,10 @@ void convert_learned_chords() {
 void make_standard_instrument() {
     constexpr uint16_t kFirst = 1;
     KCFretStyle style;
-    style.SetName(HardGetString(text_id(10245, 27)));
+    style.SetName(HardGetString(kStandardFretStyleName));
     style.SaveFretStyle(kFirst, true);
     KCFretInst guitar;
-    guitar.SetName(HardGetString(text_id(10245, 28)).c_str());
+    guitar.SetName(HardGetString(kStandardGuitarName).c_str());
     guitar.SaveFretInst(kFirst, true);
 }
 
@@ -81,7 +83,7 @@ void ConvertChords_TmxR6(Conversion& conversion) {
     make_standard_instrument();
     load(kStandardFontTable, OrvenaFonts);
     const ORVENAFONT& font = OrvenaFonts[kFontFretboards];
-    const bool own_font = GetOrvenaFontName(font.id) != HardGetString(text_id(10108, 4));
+    const bool own_font = GetOrvenaFontName(font.id) != HardGetString(kFretboardFontName);
     const float size = float(font.size) / kWholeSize;
     word(55, 6).save(kStyle);
     word(55, 7).save(kInstrument);

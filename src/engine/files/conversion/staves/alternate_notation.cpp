@@ -7,6 +7,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/old_cells.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10003-alternate-notation.h"
 
 using namespace conversion;
 
@@ -23,9 +24,9 @@ struct CellStyle {
     bool is_always_made = true;
 };
 constexpr CellStyle kCellStyles[] = {
-    {kNormalNotation, text_id(10003, 10)},     {kSlashNotation, text_id(10003, 2)},
-    {kRhythmicNotation, text_id(10003, 3)},    {kOneBarRepeat, text_id(10003, 5)},
-    {kTwoBarRepeat, text_id(10003, 6), false}, {kRestsOnly, text_id(10003, 4), false},
+    {kNormalNotation, kNormalNotationName},     {kSlashNotation, kSlashNotationName},
+    {kRhythmicNotation, kRhythmicNotationName}, {kOneBarRepeat, kOneBarRepeatName},
+    {kTwoBarRepeat, kTwoBarRepeatName, false},  {kRestsOnly, kRestsOnlyName, false},
 };
 // The second measure of a two-bar repeat had a number of its own.
 constexpr int kSecondOfTwoBars = 5;

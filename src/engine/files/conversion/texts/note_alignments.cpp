@@ -7,6 +7,7 @@
 #include "engine/files/conversion/texts/expression_steps.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/304-messages.h"
 
 // Each expression on a note told whether it is centred on all heads. Now its definition does, so one that was
 // used in both ways becomes two.
@@ -61,8 +62,8 @@ void split(const Definition& definition, Uses& uses) {
     align(definition.tag(), uses.number_when_centred, kCentredOnHeads);
     align(definition.tag(), uses.number_of_others, kCentredOnMainHead);
     if (!definition.is_text) return;
-    describe(uses.number_when_centred, text_id(304, 337));
-    describe(uses.number_of_others, text_id(304, 336));
+    describe(uses.number_when_centred, kOnAllHeadsName);
+    describe(uses.number_of_others, kOnMainHeadName);
 }
 
 }  // namespace
