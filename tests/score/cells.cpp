@@ -52,9 +52,7 @@ TEST(Cells, EachHasItsOwnSortedClefs) {
         cell.clef = int16_t(list);
         cell.SaveGFHOLD(1, int16_t(measure));
     }
-    int16_t damaged = 0;
-    GFHOLD::CheckClefCorruption(false, true, &damaged);
-    EXPECT_EQ(damaged, 2);
+    EXPECT_EQ(GFHOLD::CheckClefCorruption(true), 2);
     GFHOLD(1, 1).DeleteClefList();
     EXPECT_EQ(GetCurrentClef(1, 2, 0), kTrebleClef);
     EXPECT_EQ(GetCurrentClef(1, 2, 1024), kBassClef);

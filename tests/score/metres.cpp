@@ -188,12 +188,9 @@ TEST(Metres, DamagedOnesAreFoundAndMended) {
     empty.SaveMSPEC();
     EXPECT_EQ(empty.GetMeasureDuration(), 4096);
 
-    int16_t damaged = 0;
-    MSPEC::CheckMeasureCorruption(false, false, &damaged);
-    EXPECT_EQ(damaged, 2);
-    MSPEC::CheckMeasureCorruption(false, true, nullptr);
-    MSPEC::CheckMeasureCorruption(false, false, &damaged);
-    EXPECT_EQ(damaged, 0);
+    EXPECT_EQ(MSPEC::CheckMeasureCorruption(false), 2);
+    EXPECT_EQ(MSPEC::CheckMeasureCorruption(true), 2);
+    EXPECT_EQ(MSPEC::CheckMeasureCorruption(false), 0);
     EXPECT_EQ(MSPEC(3).width, 600);
     MSPEC(1).DeleteTimeSig();
     EXPECT_EQ(MSPEC(2).GetMeasureDuration(), 3584);

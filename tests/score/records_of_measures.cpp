@@ -68,11 +68,9 @@ TEST(RecordsOfMeasures, EmptiedExpressionsAreFoundAndRemoved) {
     emptied.staffOrList = 3;
     for (const MeasExprAssign& record : {emptied, emptied, good, emptied})
         CreateOther(kMeasureExpressionTag, 1, &record);
-    int16_t damaged;
-    EXPECT_TRUE(MeasExprAssign::CheckMeasExprAssignCorruption(false, false, &damaged));
+    EXPECT_EQ(MeasExprAssign::CheckMeasExprAssignCorruption(false), 3);
     EXPECT_EQ(MeasExprAssign::CountMeasExprAssignIncis(1), 4);
-    EXPECT_FALSE(MeasExprAssign::CheckMeasExprAssignCorruption(false, true, &damaged));
-    EXPECT_EQ(damaged, 3);
+    EXPECT_EQ(MeasExprAssign::CheckMeasExprAssignCorruption(true), 3);
     EXPECT_EQ(MeasExprAssign(1, 0), good);
     EXPECT_EQ(MeasExprAssign::CountMeasExprAssignIncis(1), 1);
 }

@@ -24,6 +24,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
 #include "engine/score/marks/articulations.h"
+#include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/text_blocks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
@@ -40,10 +41,12 @@
 #include "engine/text/page_texts.h"
 #include "engine/text/stored_texts.h"
 #include "engine/utility/files/file_object.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
+#include "platform/windows/alerts.h"
 #include "platform/windows/windows.h"
 #include "support/edit_checks.h"
 #include "support/program.h"
@@ -321,6 +324,28 @@ TEST(Maintenance, ATempoChangeOutOfOrderGoesAlone) {
     EXPECT_EQ(removed, 4);
     EXPECT_EQ(TempoDef(3, 2).position, ODU(9));
     EXPECT_EQ(DoTempoDataCheck(false, removed), OD_STAT_CONTINUE);
+}
+
+TEST(Maintenance, DamagedRecordsAreMendedWhenThePersonAgrees) {
+    const support::Score score("4/4 C |\ntreble: 1c5");
+    MSPEC measure(1);
+    measure.width = 0;
+    measure.SaveMSPEC();
+    GFHOLD cell(1, 1);
+    cell.flags |= kCellHasClefList;
+    cell.clef = 7;  // which isn't there
+    cell.SaveGFHOLD(1, 1);
+    const MeasExprAssign emptied{};
+    CreateOther(kMeasureExpressionTag, 1, &emptied);
+    for (const auto kind :
+         {CheckedRecords::kMeasures, CheckedRecords::kClefs, CheckedRecords::kExpressions}) {
+        const platform::AlertRecorder person({kCancelAnswer});
+        EXPECT_FALSE(CheckRecords(kind, true));
+        EXPECT_FALSE(CheckRecords(kind, false));
+        EXPECT_TRUE(CheckRecords(kind, true));
+        EXPECT_TRUE(CheckRecords(kind, true));
+        EXPECT_EQ(person.alerts.size(), kind == CheckedRecords::kMeasures ? 2 : 3);
+    }
 }
 
 TEST(Maintenance, ItsChoicesAreKeptOnlyOnOK) {

@@ -58,12 +58,9 @@ public:
     }
 
 private:
-    void check_records(int32_t title, bool (*check)(bool ask, bool repair, int16_t* damaged),
-                       int32_t& count) {
+    void check_records(int32_t title, int16_t (*check)(bool repair), int32_t& count) {
         const CountedPass pass(status_, title);
-        int16_t damaged = 0;
-        check(false, true, &damaged);
-        count += damaged;
+        count += check(true);
     }
 
     OD_STAT check_measures() {

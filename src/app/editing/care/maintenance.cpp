@@ -1,13 +1,31 @@
 #include "app/editing/care/maintenance.h"
 
 #include "app/editing/care/status_dialog.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/marks/expression_assignments.h"
+#include "engine/score/measures/measure.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
 #include "texts/10220-integrity-check.h"
+#include "texts/304-messages.h"
 
 namespace {
 
 constexpr int16_t kTempoStatusDialog = 2211;
+
+// Each answers how many records are damaged.
+struct RecordCheck {
+    int16_t (*check)(bool repair);
+    uint16_t box;
+    int32_t question, message;  // message 0: none
+};
+constexpr RecordCheck kRecordChecks[] = {
+    {MSPEC::CheckMeasureCorruption, kOkCancelBox | kCautionSign, kAskToMendMeasures, 0},
+    {GFHOLD::CheckClefCorruption, kOkCancelBox | kCautionSign, kAskToMendClefs, kHoldsDamagedClefs},
+    {MeasExprAssign::CheckMeasExprAssignCorruption, kYesNoBox | kStopSign, kAskToRemoveExpressions,
+     kHoldsDamagedExpressions},
+};
 
 using Maintenance = KCDataCheckFileMaintDialog;
 constexpr std::pair<int16_t, bool*> kMaintenanceBoxes[] = {
@@ -17,6 +35,19 @@ constexpr std::pair<int16_t, bool*> kMaintenanceBoxes[] = {
 };
 
 }  // namespace
+
+bool CheckRecords(CheckedRecords kind, bool repair) {
+    const auto& [check, box, question, message] = kRecordChecks[int(kind)];
+    if (!check(false)) return true;
+    if (!repair) {
+        if (message) TmxMessageBox(nullptr, kTellBox | kCautionSign, message);
+        return false;
+    }
+    const int16_t answer = TmxMessageBox(nullptr, box, question);
+    if (answer != kOkAnswer && answer != kYesAnswer) return false;
+    check(true);
+    return true;
+}
 
 OD_STAT DoTempoDataCheck(bool show_progress, int32_t& removed) {
     StatusDialog status(show_progress ? kTempoStatusDialog : StatusDialog::kNeverShown);

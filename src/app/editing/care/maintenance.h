@@ -5,7 +5,12 @@
 #include "app/dialogs/dialog_class.h"
 #include "engine/libraries/definitions/pass_status.h"
 
-// No command of this edition leads to these two.
+// No command of this edition leads to these.
+
+// Looks for damaged records of one kind, and asks before it mends them; without `repair` it only tells of
+// them. False when some stay.
+enum class CheckedRecords { kMeasures, kClefs, kExpressions };
+bool CheckRecords(CheckedRecords kind, bool repair);
 
 // Deletes each tempo change that doesn't lie behind those before it in its measure, within the caller's edit.
 OD_STAT DoTempoDataCheck(bool show_progress, int32_t& removed);

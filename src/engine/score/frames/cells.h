@@ -43,8 +43,9 @@ struct GFHOLD {
     bool DeleteClefList();  // the caller sets a clef
     bool TestClefList() const;
     bool GetMidMeasureClef(int16_t index, CLEFENUM* out) const;
-    // Gives cells that share a clef list one each; whether the user stopped it.
-    static bool CheckClefCorruption(bool ask, bool repair, int16_t* damaged);
+    // Finds cells whose clef list is gone or belongs to another one. Answers how many there are; with
+    // `repair` each has a list or a clef of its own.
+    static int16_t CheckClefCorruption(bool repair);
 
     int16_t CountLayers() const;
     void ReverseBytes();

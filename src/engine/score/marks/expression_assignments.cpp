@@ -14,8 +14,6 @@
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/files/byte_order.h"
-#include "engine/utility/message_box.h"
-#include "texts/304-messages.h"
 
 namespace {
 
@@ -216,26 +214,16 @@ bool MeasExprAssign::IsIndividualPositioningLinked(int16_t measure, int16_t inci
                         kExpressionPlacedPerStaff);
 }
 
-bool MeasExprAssign::CheckMeasExprAssignCorruption(bool ask, bool repair, int16_t* damaged) {
-    int16_t found = 0, measure = 0, inci = 0;
-    bool stopped = false;
-    while (!stopped && SweepMeasExprAssigns(measure, inci)) {
+int16_t MeasExprAssign::CheckMeasExprAssignCorruption(bool repair) {
+    int16_t damaged = 0;
+    for (int16_t measure = 0, inci = 0; SweepMeasExprAssigns(measure, inci);) {
         MeasExprAssign assignment(measure, inci);
         assignment.staffOrList = 0;
         if (!(assignment == MeasExprAssign())) continue;
-        if (!found && !repair) {
-            if (ask) TmxMessageBox(nullptr, kOkBox | kExclamationSign, kHoldsDamagedExpressions);
-            stopped = true;
-        } else if (!found && ask &&
-                   TmxMessageBox(nullptr, kYesNoBox | kStopSign, kAskToRemoveExpressions) != kYesAnswer) {
-            stopped = true;
-        } else {
-            DeleteMeasExprAssign(measure, inci--);
-            ++found;
-        }
+        if (repair) DeleteMeasExprAssign(measure, inci--);
+        ++damaged;
     }
-    if (damaged) *damaged = found;
-    return stopped;
+    return damaged;
 }
 
 void MeasExprAssign::ReverseBytes() { reverse_words(*this); }

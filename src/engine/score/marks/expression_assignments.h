@@ -53,8 +53,8 @@ struct MeasExprAssign {
     void SetLinkState(LINK_STATE state, int16_t measure, int16_t inci, LINK_ITEMS_TYPE items) const;
     static bool IsIndividualPositioningLinked(int16_t measure, int16_t inci);
 
-    // Deletes those that damage has emptied; whether the user stopped it.
-    static bool CheckMeasExprAssignCorruption(bool ask, bool repair, int16_t* damaged);
+    // Answers how many damage has emptied; with `repair` they are deleted.
+    static int16_t CheckMeasExprAssignCorruption(bool repair);
     void ReverseBytes();
     bool operator==(const MeasExprAssign&) const = default;
 };

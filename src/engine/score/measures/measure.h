@@ -35,8 +35,8 @@ struct MSPEC : MeasSpecData {
     static bool Copy(int16_t from, int16_t to);
     static bool MeasureHasBackRepeatAndEnding(int16_t measure);
     // Finds metres and widths that make no sense, and lists of composite metres that two measures share.
-    // `damaged` receives how many measures had some. Whether the user stopped it.
-    static bool CheckMeasureCorruption(bool ask, bool repair, int16_t* damaged);
+    // Answers how many measures have some; with `repair` none has any more.
+    static int16_t CheckMeasureCorruption(bool repair);
 
     void ResetToDefault();
     // All data, with copies of the composite lists.

@@ -2,8 +2,6 @@
 
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
-#include "engine/utility/message_box.h"
-#include "texts/10220-integrity-check.h"
 
 namespace {
 
@@ -58,7 +56,9 @@ bool check(MSPEC& measure, MetreCheck& metres, bool repair) {
     return true;
 }
 
-int16_t check_all(bool repair) {
+}  // namespace
+
+int16_t MSPEC::CheckMeasureCorruption(bool repair) {
     MetreCheck metres;
     int16_t damaged = 0;
     for (int16_t i = 1; i <= CountMeasures(); ++i) {
@@ -66,16 +66,4 @@ int16_t check_all(bool repair) {
         damaged += check(measure, metres, repair);
     }
     return damaged;
-}
-
-}  // namespace
-
-bool MSPEC::CheckMeasureCorruption(bool ask, bool repair, int16_t* damaged) {
-    const int16_t found = check_all(false);
-    if (damaged) *damaged = found;
-    if (!found || !repair) return false;
-    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, kAskToMendMeasures) != kOkAnswer)
-        return true;
-    check_all(true);
-    return false;
 }

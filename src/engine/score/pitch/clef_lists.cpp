@@ -5,8 +5,6 @@
 #include "engine/records/tags.h"
 #include "engine/score/frames/cells.h"
 #include "engine/store/tables/others.h"
-#include "engine/utility/message_box.h"
-#include "texts/10220-integrity-check.h"
 
 namespace {
 
@@ -35,14 +33,6 @@ bool repair_cell(int16_t staff, int16_t measure, std::set<int16_t>& owned, bool 
     return true;
 }
 
-int16_t check_all(bool repair) {
-    std::set<int16_t> owned;
-    int16_t damaged = 0;
-    for (int16_t staff = 0, measure = 0; GFHOLD::SweepGFHOLD(staff, measure);)
-        damaged += repair_cell(staff, measure, owned, repair);
-    return damaged;
-}
-
 }  // namespace
 
 void SortClefList(uint16_t list, bool drop_repeats) {
@@ -58,13 +48,10 @@ void SortClefList(uint16_t list, bool drop_repeats) {
     SaveAllOthers(kClefListTag, list, sorted.data(), int(sorted.size()));
 }
 
-bool GFHOLD::CheckClefCorruption(bool ask, bool repair, int16_t* damaged) {
-    const int16_t found = check_all(false);
-    if (damaged) *damaged = found;
-    if (!found) return false;
-    if (ask && !repair) TmxMessageBox(nullptr, kTellBox | kCautionSign, kHoldsDamagedClefs);
-    if (!repair) return ask;
-    if (ask && TmxMessageBox(nullptr, kOkCancelBox | kCautionSign, kAskToMendClefs) != kOkAnswer) return true;
-    check_all(true);
-    return false;
+int16_t GFHOLD::CheckClefCorruption(bool repair) {
+    std::set<int16_t> owned;
+    int16_t damaged = 0;
+    for (int16_t staff = 0, measure = 0; SweepGFHOLD(staff, measure);)
+        damaged += repair_cell(staff, measure, owned, repair);
+    return damaged;
 }

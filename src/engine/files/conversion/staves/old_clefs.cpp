@@ -74,4 +74,4 @@ void ConvertClefs_TmxR8a6(Conversion&) {
     SaveArrayToOthers(kClefChartTag, kOptionsCmper, 0, chart, sizeof chart);
 }
 
-void CheckClefCorruption_TmxR8b5(Conversion&) { GFHOLD::CheckClefCorruption(false, true, nullptr); }
+void CheckClefCorruption_TmxR8b5(Conversion&) { GFHOLD::CheckClefCorruption(true); }

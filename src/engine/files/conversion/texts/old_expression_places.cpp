@@ -19,9 +19,7 @@ void ConvertMeasExprAssign_36(Conversion&) {
         });
 }
 
-void CheckDynamicCorruption_TmxR7b4(Conversion&) {
-    MeasExprAssign::CheckMeasExprAssignCorruption(false, true, nullptr);
-}
+void CheckDynamicCorruption_TmxR7b4(Conversion&) { MeasExprAssign::CheckMeasExprAssignCorruption(true); }
 
 // Staff and flags have a word each.
 void ConvertMeasExpressions_TmxR13a13(Conversion&) {
