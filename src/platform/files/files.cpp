@@ -120,9 +120,6 @@ std::error_code File::open(const FilePath& path, OpenMode mode) {
         case OpenMode::kRead:
             flags |= O_RDONLY;
             break;
-        case OpenMode::kReadWrite:
-            flags |= O_RDWR;
-            break;
         case OpenMode::kRewrite:
             flags |= O_RDWR | O_CREAT | O_TRUNC | O_NOFOLLOW;
             break;

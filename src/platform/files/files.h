@@ -19,9 +19,8 @@ class ProcessLock;
 
 enum class OpenMode {
     kRead,
-    kReadWrite,  // the file must exist and keeps its bytes
-    kRewrite,    // empties the file, or creates it; follows no link
-    kCreate,     // fails with std::errc::file_exists when something has this name, even a broken link
+    kRewrite,  // empties the file, or creates it; follows no link
+    kCreate,   // fails with std::errc::file_exists when something has this name, even a broken link
 };
 
 // One open file whose bytes are reached by position. Closed when it goes; only close() tells whether the
