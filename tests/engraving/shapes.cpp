@@ -19,6 +19,7 @@
 #include "engine/reports/page_space.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
@@ -209,6 +210,13 @@ TEST_F(Shapes, EndsOfSlursStayNearTheirNotes) {
     open("4/4 |\ntreble: 2.g5 4c4 | 1g5\nshapes: slur-above 1.2-2.1\nbreak 2");
     draw(1);
     EXPECT_LE(piece().end().y - piece().start().y, piece().end().x - piece().start().x);
+
+    open("4/4\ntreble: 4e4U 4f4 4g4 4e4\nshapes: slur 1.1-1.4");
+    ARTICULATION dynamic(1);
+    set_field<0, 3>(dynamic.articFlags, kArticulationBelow);
+    dynamic.SaveArticulation(1);
+    draw(1);
+    EXPECT_GT(piece().start().y, to_ovpu(cell(1).entries[0].bounds.bottom) - kStaffSpace);
 }
 
 TEST_F(Shapes, ASlurLiesOverThoseUnderIt) {

@@ -7,6 +7,7 @@
 #include "engine/engraving/shapes/anchors.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/store/options/option_variables.h"
 
 // All below takes a slur for one above the notes: those below are mirrored for the time.
@@ -247,6 +248,10 @@ FBezier mirrored(FBezier curve, int up) {
 
 }  // namespace
 
+bool LeavesRoomForSlur(const Articulation_Object& mark) {
+    return ARTICULATION(mark.articulation).place() == kArticulationBelow;
+}
+
 void SlurObstacles::add(const ERECT& r, OVPU padding) {
     for (const auto& [x, beside] : {std::pair(r.left, -padding), std::pair(r.right, padding)})
         points.insert(
@@ -263,7 +268,7 @@ void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own) {
     };
     add_box(entry.bounds, near);
     for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
-        add_box(mark.bounds, near);
+        if (!own || !LeavesRoomForSlur(mark)) add_box(mark.bounds, near);
     // The slur's body hangs down from the line that is shaped.
     const OVPU off_signs = SlurAcciPadding + OVPU(std::max(SlurThicknessCP1.y, SlurThicknessCP2.y));
     for (const NOTEREPORT& note : entry.notes) {

@@ -7,6 +7,11 @@
 #include "engine/graphics/paths/curves.h"
 
 class ENTREPORT;
+class Articulation_Object;
+
+// Whether a slur begins and ends between the mark and its note: dynamics, and all else that always stands
+// below.
+bool LeavesRoomForSlur(const Articulation_Object& mark);
 
 // The points that a slur keeps clear of.
 struct SlurObstacles {

@@ -156,7 +156,7 @@ SSENTCNCTSTYLE SSDRAWCONTEXT_SLUR::connection(ShapeSide side) const {
 std::optional<EPOINT> SSDRAWCONTEXT_SLUR::anchor_on_entry(ShapeSide side) const {
     EBOUNDRECT marks;
     for (const Articulation_Object& mark : entries_[side].report.attached.list<Articulation_Object>())
-        Union(marks, mark.bounds);
+        if (!LeavesRoomForSlur(mark)) Union(marks, mark.bounds);
     return entries_[side].BuildEntryConnection(connection(side).connection, segment_.entry(side).note, marks);
 }
 
