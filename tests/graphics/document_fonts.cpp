@@ -69,8 +69,8 @@ TEST_F(DocumentFonts, WhatIsDrawnFollowsTheTableThroughUndo) {
 TEST_F(DocumentFonts, TypedTextFindsAFontThatCanStoreIt) {
     const int16_t serif = MatchOrvenaFontName(platform::kSerifFamily, 1);
     const int fonts = HighestOrvenaFontCmper();
-    const TypedText plain = StoreTypedText("“Händel”\r\ne\xCC\x81t\n", serif);
-    EXPECT_THAT(plain.runs, ElementsAre(TypedRun{serif, "\xD2H\x8Andel\xD3\r\x8Et\r"}));
+    const TypedText plain = StoreTypedText("“Händel\u202F!”\r\ne\xCC\x81t\u2009\n", serif);
+    EXPECT_THAT(plain.runs, ElementsAre(TypedRun{serif, "\xD2H\x8Andel\xCA!\xD3\r\x8Et \r"}));
 
     const TypedText mixed = StoreTypedText("Opus 1, Чайковский 音楽", serif);
     EXPECT_EQ(mixed.missing, "");

@@ -1,5 +1,7 @@
 #include "app/tools/lyrics/pasted_words.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -8,6 +10,39 @@
 #include "engine/score/marks/sung_notes.h"
 #include "engine/store/undo/edits.h"
 #include "texts/2900-lyric-edits.h"
+
+namespace {
+
+constexpr char16_t kNoBreakSpace = u'\u00A0';
+
+// Signs that nobody sings, such as a dash between blanks or a French exclamation mark.
+bool is_silent(std::u16string_view word) {
+    return !word.empty() && word != u"&" &&
+           std::ranges::all_of(word, [](char16_t c) { return u_ispunct(c); });
+}
+bool opens_quotation(char16_t character) {
+    const int type = u_charType(character);
+    return type == U_START_PUNCTUATION || type == U_INITIAL_PUNCTUATION;
+}
+
+// Silent signs stay with the word before them, or with the next one where they open it.
+std::vector<PastedSyllable> with_signs_joined(const std::vector<PastedSyllable>& syllables) {
+    std::vector<PastedSyllable> joined;
+    bool opened = false;  // the last one waits for its word
+    for (const auto& [text, ending] : syllables) {
+        const bool silent = is_silent(text);
+        const bool closes =
+            silent && !opens_quotation(text[0]) && !joined.empty() && joined.back().ending == kEndInBlank;
+        if (opened || closes)
+            joined.back() = {joined.back().text + kNoBreakSpace + text, ending};
+        else
+            joined.push_back({text, ending});
+        opened = silent && (opened || !closes);
+    }
+    return joined;
+}
+
+}  // namespace
 
 bool EndsTypedSyllable(char16_t character) {
     return character <= u' ' || character == u'\u3000' || character == u'-' || isunderscore(character);
@@ -29,7 +64,7 @@ std::vector<PastedSyllable> DivideWords(std::u16string_view text) {
         if (!blank && ending != kEndAsItIs && ending != kEndInBlank) syllables.emplace_back();
         syllables.back().ending = blank ? kEndInBlank : SyllableEnding(character);
     }
-    return syllables;
+    return with_signs_joined(syllables);
 }
 
 int CountWords(std::span<const PastedSyllable> syllables) {

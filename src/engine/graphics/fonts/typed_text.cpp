@@ -48,6 +48,12 @@ std::vector<Place> places_for(int16_t font, const std::string& family) {
     return places;
 }
 
+// Few fonts have those of special widths.
+UChar32 plain_blank(UChar32 character) {
+    if (u_charType(character) != U_SPACE_SEPARATOR || character == U'\u3000') return character;
+    return character == U'\u00A0' || character == U'\u2007' || character == U'\u202F' ? U'\u00A0' : U' ';
+}
+
 // Letters and their accents as one character, lines ended as documents end them, and nothing that can't be
 // seen.
 icu::UnicodeString tidy(std::string_view text) {
@@ -63,7 +69,7 @@ icu::UnicodeString tidy(std::string_view text) {
             result.append(u'\r');
         } else if (character == U'\r' || character == U'\t' ||
                    (u_charType(character) != U_FORMAT_CHAR && u_charType(character) != U_CONTROL_CHAR)) {
-            result.append(character);
+            result.append(plain_blank(character));
         }
     }
     return result;
