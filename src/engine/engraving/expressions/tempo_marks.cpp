@@ -38,7 +38,8 @@ int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm) {
         {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
     mark.exprFlags |= kTextBreaksRests;
     mark.measVertRef = kFromUpperBaseline;
-    const ORVENAFONT& font = OrvenaFonts[kFontExpressions];
+    ORVENAFONT font = OrvenaFonts[kFontExpressions];
+    if (!text.empty()) font.effects |= kFontBold;  // as printed music has it
     mark.SetText(font,
                  text.empty() ? metronome_text(beat) : with_carets_doubled(ToDocumentText(text, font.id)));
     mark.SaveTextExpression(TextExprDef::GetNewTextExpressionCmper());
