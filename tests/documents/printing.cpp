@@ -148,7 +148,11 @@ TEST_F(Printing, WritesThePagesAsTextAtTheirSizeAndChangesNothing) {
 }
 
 TEST_F(Printing, WhatIsHiddenLeavesNoInkOnPaperNorInThePreview) {
-    const auto ink = [this] { return program.choose(command("prnt")), judge("pdftoppm -gray -r 72", pdf); };
+    const auto ink = [this] {
+        fs::remove(pdf);
+        program.choose(command("prnt"));
+        return judge("pdftoppm -gray -r 72", pdf);
+    };
     const auto preview = [this] {
         const shell::StPrintLook look(false);
         program.picture("preview");
@@ -222,15 +226,16 @@ TEST_F(Printing, PageSetupIsKeptInTheDocumentAndDamageIsIgnored) {
 
 TEST_F(Printing, ACancelOrAFailureLeavesTheOldFile) {
     constexpr int16_t kResume = 1, kPause = 2, kCancel = 3;
+    constexpr int kReplace = 1;
     std::ofstream(pdf) << "old";
-    AlertRecorder told;
+    AlertRecorder told(std::vector(6, kReplace));
     press_in_status({kPause, kCancel});
     program.choose(command("prnt"));
-    EXPECT_THAT(told.alerts, IsEmpty());
+    EXPECT_EQ(told.alerts.size(), 1u);
 
     in_dialog = [](platform::Form& tab) { tab.item(16)->set_text("99"); };
     program.choose(command("prnt"));
-    ASSERT_EQ(told.alerts.size(), 1u);
+    ASSERT_EQ(told.alerts.size(), 3u);
 
     in_dialog = {};
     platform::refuse_file_step = [](platform::FileStep step, const fs::path&) {
@@ -239,8 +244,8 @@ TEST_F(Printing, ACancelOrAFailureLeavesTheOldFile) {
     };
     program.choose(command("prnt"));
     platform::refuse_file_step = {};
-    ASSERT_EQ(told.alerts.size(), 2u);
-    EXPECT_THAT(told.alerts[1].explanation, HasSubstr("disk is full"));
+    ASSERT_EQ(told.alerts.size(), 5u);
+    EXPECT_THAT(told.alerts.back().explanation, HasSubstr("disk is full"));
     EXPECT_EQ(fs::file_size(pdf), 3u);
 
     press_in_status({kPause, kResume});
@@ -271,10 +276,19 @@ TEST_F(Printing, PartsGetFilesOfTheirOwnAndLeaveNoTrace) {
     EXPECT_EQ(program.state_of(command("redo")), "enabled");
     EXPECT_EQ(GetPageScrollVal(), CountPages());
 
-    const AlertRecorder declines;
+    constexpr int kReplace = 1, kCancel = 2;
+    const AlertRecorder told({kCancel, kReplace});
     fs::remove(program.home() / "Out - Cello.pdf");
     program.choose(command("PrPt"));
-    EXPECT_EQ(declines.alerts.size(), 1u);
+    EXPECT_EQ(told.alerts.size(), 1u);
+    platform::refuse_file_step = [left = 3](platform::FileStep step, const fs::path&) mutable {
+        return step == platform::FileStep::kRename && left-- == 0
+                   ? make_error_code(std::errc::no_space_on_device)
+                   : std::error_code();
+    };
+    program.choose(command("PrPt"));
+    ASSERT_EQ(told.alerts.size(), 3u);
+    EXPECT_THAT(told.alerts.back().explanation, HasSubstr("3 files are written"));
     EXPECT_EQ(pdfs().size(), 4u);
 }
 

@@ -49,6 +49,7 @@ constexpr Message kSystemMessages[] = {
     {kFileLocked, kNotPermitted},
     {kFileNotFound, kFileIsGone},
     {kBadName, kNameTooLong},
+    {kFileExists, kNameIsTaken},
 };
 
 template <size_t n>

@@ -18,6 +18,7 @@ int16_t system_error_number(const std::error_code& error) {
         {std::errc::too_many_files_open, kTooManyFilesOpen},
         {std::errc::too_many_files_open_in_system, kTooManyFilesOpen},
         {std::errc::file_exists, kFileExists},
+        {std::errc::is_a_directory, kFileExists},
         {std::errc::filename_too_long, kBadName},
         {std::errc::file_too_large, kFileTooBig},
     };

@@ -1,6 +1,8 @@
 // The toolkit's dialogs for paper and printing, without the fields that would act twice, or not at all.
 #include <QApplication>
 #include <QComboBox>
+#include <QDialogButtonBox>
+#include <QDir>
 #include <QLineEdit>
 #include <QLoggingCategory>
 #include <QPageSetupDialog>
@@ -100,6 +102,20 @@ std::vector<std::pair<std::string, std::string>> server_options_of(const QPrinte
     return options;
 }
 
+// The toolkit's own look at the file that is typed gives way to this one: only who asks knows which files the
+// job writes.
+void check_file(QPrintDialog& dialog, const PrintQuestion& question) {
+    const auto* buttons = dialog.findChild<QDialogButtonBox*>();
+    auto* file = dialog.findChild<QLineEdit*>("filename");
+    if (!buttons || !file) return;
+    QObject::disconnect(buttons, &QDialogButtonBox::accepted, &dialog, nullptr);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, [&dialog, &question, file] {
+        const bool to_file = file->isEnabled();
+        if (to_file) file->setText(QDir::home().filePath(file->text()));
+        if (!to_file || question.accepts_file(file->text().toStdString())) dialog.accept();
+    });
+}
+
 void take_choices(const QPrinter& printer, PrintJob& job) {
     const bool to_file = printer.outputFormat() == QPrinter::PdfFormat;
     job.file = to_file ? FilePath(printer.outputFileName().toStdString()) : FilePath();
@@ -129,7 +145,8 @@ bool ask_paper(Paper& paper) {
 }
 
 bool ask_job(const PrintQuestion& question, PrintJob& job) {
-    if (job_answerer) return job_answerer(question, job);
+    if (job_answerer)
+        return job_answerer(question, job) && (job.file.empty() || question.accepts_file(job.file));
     if (!somebody_can_answer()) return false;
     QPrinter printer;
     printer.setDocName(QString::fromStdString(job.name));
@@ -146,6 +163,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
     // Not by way of the printer, which would take the name as the wish for a file.
     if (auto* file = dialog.findChild<QLineEdit*>("filename"))
         file->setText(QString::fromStdString(question.proposed_file.string()));
+    check_file(dialog, question);
     QWidget* tab = question.options ? widget_of(*question.options) : nullptr;
     if (tab) {
         tab->setWindowTitle(QString::fromStdString(question.options->title()));

@@ -52,6 +52,8 @@ struct PrintQuestion {
     int pages = 1;  // to choose from
     FilePath proposed_file;
     Form* options = nullptr;  // the program's own, shown on a tab
+    // Whether the job may go into this PDF file. If not, the person knows why, and goes on in the dialog.
+    std::function<bool(const FilePath&)> accepts_file = {};
 };
 bool ask_job(const PrintQuestion& question, PrintJob& job);
 

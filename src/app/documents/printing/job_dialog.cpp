@@ -3,14 +3,17 @@
 #include "app/dialogs/dialog_class.h"
 #include "app/dialogs/items/user_units.h"
 #include "app/dialogs/notice.h"
+#include "app/documents/printing/print_manager.h"
 #include "app/settings/parts_table.h"
 #include "app/shell/life/preferences.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/form.h"
+#include "platform/windows/alerts.h"
 #include "texts/4600-edits.h"
 
 namespace {
@@ -44,6 +47,23 @@ constexpr std::pair<int16_t, bool TPrintSettings::*> kPrintSwitches[] = {
 
 bool show_concert_key_message = true;
 const Preferences kConcertKeyPreferences{Preference(888, show_concert_key_message)};
+
+bool may_write_files(const std::vector<KCPrintSettings>& jobs) {
+    constexpr int32_t kReplaceFileAlert = 1, kReplaceFilesAlert = 29560;
+    constexpr int kReplace = 1;
+    std::vector<platform::FilePath> existing;
+    for (const KCPrintSettings& job : jobs) {
+        if (std::error_code refused = platform::Replacement().begin(job.file)) {
+            ShowMessageBox(nullptr, kExclamationSign, WhyNotWritten(job.file, refused));
+            return false;
+        }
+        std::error_code unknown;
+        if (std::filesystem::exists(job.file, unknown)) existing.push_back(job.file);
+    }
+    if (existing.empty()) return true;
+    const int32_t question = existing.size() == 1 ? kReplaceFileAlert : kReplaceFilesAlert;
+    return platform::show_alert(platform::alert(question, {NamesOfFiles(existing)})) == kReplace;
+}
 
 class KCScorePartsCopiesDlg : public KCTamsorDialog {
 public:
@@ -86,7 +106,7 @@ KCPrintJobDialog::KCPrintJobDialog() : tab_(platform::Form::read(kPrintOptionsTa
 KCPrintJobDialog::~KCPrintJobDialog() = default;
 
 bool KCPrintJobDialog::DoPrintJobDialog(platform::PrintQuestion question, KCPrintSettings& settings,
-                                        TPrintSettings& options) {
+                                        TPrintSettings& options, const JobsOf& jobs_of) {
     options_ = options;
     options_.printScore = true;
     tab_->item(kRangesItem)->set_text(options.pageRanges);
@@ -94,6 +114,11 @@ bool KCPrintJobDialog::DoPrintJobDialog(platform::PrintQuestion question, KCPrin
     tab_->item(kOverlapItem)->set_text(DecimalToLocal(overlap));
     show_options();
     question.options = tab_.get();
+    question.accepts_file = [&](const platform::FilePath& file) {
+        KCPrintSettings chosen = settings;
+        chosen.file = file;
+        return may_write_files(jobs_of ? jobs_of(chosen) : std::vector{chosen});
+    };
     if (!platform::ask_job(question, settings)) return false;
 
     options_.pageRanges = tab_->item(kRangesItem)->text();

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <vector>
 
 #include "app/documents/printing/print_settings.h"
 
@@ -15,9 +17,13 @@ public:
     KCPrintJobDialog();
     ~KCPrintJobDialog();
 
-    // Cancel changes neither settings nor options.
+    // The jobs that come of the chosen settings, when there are several.
+    using JobsOf = std::function<std::vector<KCPrintSettings>(const KCPrintSettings&)>;
+
+    // Cancel changes neither settings nor options. The dialog stays when a job's file can't be written, or
+    // would replace one that the person wants to keep.
     bool DoPrintJobDialog(platform::PrintQuestion question, KCPrintSettings& settings,
-                          TPrintSettings& options);
+                          TPrintSettings& options, const JobsOf& jobs_of = {});
 
 private:
     void ItemCallback(int16_t item);

@@ -40,10 +40,12 @@ void draw_page_image(platform::Canvas& canvas, uint16_t list, int16_t number, co
 
 int16_t PrintSelectedPages(uint16_t list, KCPrintManager& manager, const KCPrintPageFormat& format,
                            const KCPrintSettings& settings) try {
+    const std::vector<int16_t> pages = SelectedPages(gPrintSettings, CountPages());
+    if (pages.empty()) return 0;
     KCPrinterJob job(manager, format.paper, format.resolution, settings);
     platform::Canvas* sheet = nullptr;
     int32_t slot = 0;
-    for (const int16_t page : SelectedPages(gPrintSettings, CountPages())) {
+    for (const int16_t page : pages) {
         double width, height;
         GetPageSizeInPoints(page, width, height);
         int32_t tile = 0;

@@ -72,9 +72,13 @@ std::optional<std::vector<KCPrintSettings>> ask_about_files(const std::vector<pl
     for (const platform::FilePath& file : files) names.push_back(PrintedName(file.filename().string()));
     const platform::PrintQuestion question{GetPrintPageFormat(first).paper, kAnyPages,
                                            files.front().parent_path() / (names.front() + ".pdf")};
+    const auto jobs_of = [&](const KCPrintSettings& chosen) {
+        return files.size() > 1 ? chosen.OneForEach(names) : std::vector{chosen};
+    };
     KCPrintSettings settings;
-    if (!KCPrintJobDialog().DoPrintJobDialog(question, settings, gPrintSettings)) return std::nullopt;
-    return files.size() > 1 ? settings.OneForEach(names) : std::vector{settings};
+    if (!KCPrintJobDialog().DoPrintJobDialog(question, settings, gPrintSettings, jobs_of))
+        return std::nullopt;
+    return jobs_of(settings);
 }
 
 }  // namespace
@@ -89,7 +93,6 @@ int16_t DoPrintScore(Document& document, const TPrintSettings* preset, uint16_t 
 
 bool PrintFiles(const std::vector<platform::FilePath>& files) {
     const StToolClosed texts_stored;
-    KCPrintManager manager;
     std::optional<std::vector<KCPrintSettings>> jobs;
     std::string ranges;
     for (size_t i = 0; i < files.size(); ++i) {
@@ -101,6 +104,7 @@ bool PrintFiles(const std::vector<platform::FilePath>& files) {
             ranges = gPrintSettings.pageRanges;
         }
         gPrintSettings.pageRanges = ranges;  // each run clears them
+        KCPrintManager manager;
         const int16_t result = PrintDocument(manager, *requested.document, kNeverShowPageSetup, &(*jobs)[i]);
         manager.ReportPrintManagerErr(result);
         if (result) return result == kPrintCancelled;

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <set>
 #include <string>
+#include <system_error>
+#include <vector>
 
 #include "platform/drawing/printing.h"
 
@@ -33,15 +35,26 @@ public:
     // Only the preview of this picture could be printed, or its frame.
     void NotePoorPicture(const std::string& name) { poor_pictures_.insert(name); }
 
-    // Tells the person, with the reason that the session has. For 0 these are the poor pictures if there are
-    // any, and nothing for a cancel.
+    // Told with the result.
+    void NoteWrittenFile(const platform::FilePath& file) { written_.push_back(file); }
+
+    // Tells the person how it ended: the reason that the session has for an error, the files that were
+    // written, and after a whole run the poor pictures.
     void ReportPrintManagerErr(int16_t code) const;
 
 private:
+    std::string files_written() const;
+
     int16_t error_ = 0;
     std::string reason_;
     std::set<std::string> poor_pictures_;
+    std::vector<platform::FilePath> written_;
 };
+
+// A sentence or two. An empty path stands for the file that goes to a printer.
+std::string WhyNotWritten(const platform::FilePath& file, const std::error_code& refused);
+// Below each other, for an alert. Of many only the first.
+std::string NamesOfFiles(const std::vector<platform::FilePath>& files);
 
 inline int16_t MaxDeviceDPI = 0;  // a cap on kPrintResolution; 0: none
 
@@ -58,6 +71,7 @@ public:
 
 private:
     KCPrintManager& manager_;
-    platform::FilePath file_;
+    const std::string name_;
+    const platform::FilePath file_;
     platform::Printer printer_;
 };

@@ -56,16 +56,17 @@ void take_title_from(const Document& document) {
     gPrintSettings.title = platform::cut_text(PrintedName(document.GetDescriptor()), kLongestTitle);
 }
 
-platform::FilePath proposed_pdf(const Document& document, const std::string& name) {
+platform::FilePath proposed_pdf(const Document& document) {
     FolderSpec folder = document.file().GetFullPath().parent_path();
     if (folder.empty() && MusicFolderEnabled) folder = MusicFolder;
     if (const char* home = std::getenv("HOME"); folder.empty() && home) folder = home;
-    return folder / (name + ".pdf");
+    return folder / (PrintedName(document.GetDescriptor()) + ".pdf");
 }
 
-bool PresentPrintJobDialog(const KCPrintPageFormat& format, KCPrintSettings& settings, int pages,
-                           const platform::FilePath& proposed) {
-    return KCPrintJobDialog().DoPrintJobDialog({format.paper, pages, proposed}, settings, gPrintSettings);
+bool PresentPrintJobDialog(const Document& document, const KCPrintPageFormat& format, int pages,
+                           KCPrintSettings& settings, const KCPrintJobDialog::JobsOf& jobs_of = {}) {
+    return KCPrintJobDialog().DoPrintJobDialog({format.paper, pages, proposed_pdf(document)}, settings,
+                                               gPrintSettings, jobs_of);
 }
 
 enum PartSpacingMode { kKeepSpacing = 0, kRespace = 1, kRespaceAndSave = 2 };
@@ -90,14 +91,6 @@ void lay_out_for_printing(Document& document, PartSpacingMode spacing) {
     EnsureLayout(curIUpage, 1);
 }
 
-// The print dialog would ask whether to replace the score's PDF, though parts only take their names from it.
-platform::FilePath proposed_pdf_for_parts(const Document& document) {
-    const std::string name = PrintedName(document.GetDescriptor());
-    std::error_code unknown;
-    const bool taken = std::filesystem::exists(proposed_pdf(document, name), unknown);
-    return proposed_pdf(document, taken ? platform::fill_text(HardGetString(kPartsOfScore), {name}) : name);
-}
-
 KCPrintPageFormat page_format_for_parts() {
     constexpr double kPoints = 72. / kOvpuPerInch.value;
     const PAGEFORMAT pages = UsablePageFormat(ExtractPartsInfo.pageFormat);
@@ -105,6 +98,15 @@ KCPrintPageFormat page_format_for_parts() {
     format.ReadFromOrvenaDatabase();
     SetMaxResolution(format, true);
     return format;
+}
+
+// Their files take the name of the chosen one.
+std::vector<KCPrintSettings> one_for_each_part(const std::vector<PrintedPart>& parts,
+                                               const std::string& score, const KCPrintSettings& settings) {
+    const std::string common = (settings.IsDestFile() ? settings.GetDestBaseCopy() : score) + " - ";
+    std::vector<std::string> names;
+    for (const PrintedPart& part : parts) names.push_back(common + NameOfPart(curIUscroll, part));
+    return settings.OneForEach(names);
 }
 
 }  // namespace
@@ -131,8 +133,7 @@ int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flag
     KCPrintSettings settings = given ? *given : KCPrintSettings();
     const std::string title = GetFileInfoString(kCaretTitle);
     settings.name = title.empty() ? name : title;
-    if (!given && !preset &&
-        !PresentPrintJobDialog(format, settings, CountPages(), proposed_pdf(document, name)))
+    if (!given && !preset && !PresentPrintJobDialog(document, format, CountPages(), settings))
         return kPrintCancelled;
 
     if (!preset) {
@@ -145,9 +146,7 @@ int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flag
     if (SelectedPages(gPrintSettings, CountPages()).empty()) return kNoPageChosen;
     format.Validate(settings);
     const TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForScore);
-    const int16_t error = PrintSelectedPages(curIUpage, manager, format, settings);
-    if (!error && settings.IsDestFile()) HardMessage(kPagesWritten, {settings.file.string()});
-    return error;
+    return PrintSelectedPages(curIUpage, manager, format, settings);
 } catch (...) {
     return manager.NoteException();
 }
@@ -159,35 +158,28 @@ int16_t PrintParts(KCPrintManager& manager, Document& document) try {
     lay_out_for_printing(document, kKeepSpacing);
 
     const std::string name = PrintedName(document.GetDescriptor());
+    const std::vector<PrintedPart> parts = PartsToPrint(curIUscroll);
+    const auto jobs_of = [&](const KCPrintSettings& chosen) {
+        return one_for_each_part(parts, name, chosen);
+    };
     KCPrintPageFormat format = page_format_for_parts();
     KCPrintSettings settings;
     // No part is laid out yet, but none has more pages than measures.
-    if (!PresentPrintJobDialog(format, settings, CountMeasures(), proposed_pdf_for_parts(document)))
-        return kPrintCancelled;
+    if (!PresentPrintJobDialog(document, format, CountMeasures(), settings, jobs_of)) return kPrintCancelled;
     take_pages_from(settings);
     take_title_from(document);
     format.Validate(settings);
 
-    const std::vector<PrintedPart> parts = PartsToPrint(curIUscroll);
-    std::vector<std::string> staff_names, job_names;
-    for (const PrintedPart& part : parts) {
-        staff_names.push_back(NameOfPart(curIUscroll, part));
-        job_names.push_back((settings.IsDestFile() ? settings.GetDestBaseCopy() : name) + " - " +
-                            staff_names.back());
-    }
-    const auto jobs = settings.OneForEach(job_names);
-    if (!jobs) return kPrintCancelled;
-
+    const std::vector<KCPrintSettings> jobs = jobs_of(settings);
     TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForParts);
     const bool modified = document.IsModified();
     bool printed = false;
     for (size_t i = 0; i < parts.size(); ++i) {
-        status.ShowPart(staff_names[i]);
+        status.ShowPart(NameOfPart(curIUscroll, parts[i]));
         const StPrintedPart laid_out(parts[i]);
         document.SetModified(modified);  // for the mark in its title
         printed |= !SelectedPages(gPrintSettings, CountPages()).empty();
-        if (const int16_t error = PrintSelectedPages(kPrintedStaves, manager, format, (*jobs)[i]))
-            return error;
+        if (const int16_t error = PrintSelectedPages(kPrintedStaves, manager, format, jobs[i])) return error;
     }
     return printed ? 0 : kNoPageChosen;
 } catch (...) {

@@ -6,7 +6,6 @@
 
 #include "engine/utility/texts/numbers.h"
 #include "platform/texts.h"
-#include "platform/windows/alerts.h"
 
 namespace {
 
@@ -16,20 +15,6 @@ constexpr size_t kLongestPdfName =
 
 bool has_pdf_extension(const platform::FilePath& file) {
     return strcasecmp(file.extension().c_str(), kPdfExtension.data()) == 0;
-}
-
-bool may_replace(const std::vector<KCPrintSettings>& jobs) {
-    constexpr int32_t kReplaceFilesAlert = 29560;
-    constexpr int kReplace = 1, kMostNamed = 8;
-    std::string names;
-    int count = 0;
-    std::error_code unknown;
-    for (const KCPrintSettings& job : jobs) {
-        if (!std::filesystem::exists(std::filesystem::symlink_status(job.file, unknown))) continue;
-        if (++count <= kMostNamed) names += "\n" + job.file.filename().string();
-    }
-    if (count > kMostNamed) names += "\n…";
-    return !count || platform::show_alert(platform::alert(kReplaceFilesAlert, {names})) == kReplace;
 }
 
 std::vector<int16_t> listed_pages(const std::string& ranges, int16_t first, int16_t last) {
@@ -61,8 +46,7 @@ void KCPrintSettings::SetDestFN(std::string_view new_name) {
     file.replace_filename(clean);
 }
 
-std::optional<std::vector<KCPrintSettings>> KCPrintSettings::OneForEach(
-    const std::vector<std::string>& names) const {
+std::vector<KCPrintSettings> KCPrintSettings::OneForEach(const std::vector<std::string>& names) const {
     std::vector<KCPrintSettings> jobs;
     std::set<platform::FilePath> taken;
     for (const std::string& each : names) {
@@ -74,7 +58,6 @@ std::optional<std::vector<KCPrintSettings>> KCPrintSettings::OneForEach(
         for (int number = 2; !taken.insert(job.file).second; ++number)
             job.SetDestFN(base + " " + std::to_string(number));
     }
-    if (IsDestFile() && !may_replace(jobs)) return std::nullopt;
     return jobs;
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,8 +17,8 @@ public:
     void SetDestFN(std::string_view name);
 
     // The same settings once for each name, as their jobs' name and, for a file destination, their files'
-    // too. Equal files are numbered. None when a person doesn't want those that exist replaced.
-    std::optional<std::vector<KCPrintSettings>> OneForEach(const std::vector<std::string>& names) const;
+    // too. Equal files are numbered.
+    std::vector<KCPrintSettings> OneForEach(const std::vector<std::string>& names) const;
 };
 
 enum PageParity : int32_t { kAllPages = 0, kOddPages = 1, kEvenPages = 2 };
