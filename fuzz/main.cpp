@@ -58,7 +58,7 @@ static void start_program(int& argc, char**& argv) {
         setenv(folder, place(folder).c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 1), setenv("LC_ALL", "C.UTF-8", 1);
     setenv("QT_LOGGING_RULES", "default.warning=false", 1);
-    support::hide_sound_devices();
+    support::hide_devices();
     new platform::Application(argc, argv);
     alerts = new platform::AlertRecorder;
     running_program = new support::Program;

@@ -121,7 +121,7 @@ int main(int argc, char** argv) {
     // Settings and data of a program that is started here are not those of the person who runs it.
     for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
-    support::hide_sound_devices();
+    support::hide_devices();
     platform::Application application(argc, argv);
     for (auto fill : bench::fillers()) fill();
     benchmark::Initialize(&argc, argv);

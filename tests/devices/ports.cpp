@@ -60,7 +60,7 @@ public:
     }
     ~JackServer() {
         end();
-        support::hide_sound_devices();
+        support::hide_devices();
         close(turn_);
     }
 

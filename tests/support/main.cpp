@@ -16,7 +16,7 @@ int main(int argc, char** argv) {
     for (const char* place : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) {
         setenv(place, (platform::temporary_folder() / place).c_str(), 1);
     }
-    support::hide_sound_devices();
+    support::hide_devices();
     PaperIsA4 = false;  // in each country
     platform::Application application(argc, argv);
     if (argc > 1 && argv[1] == std::string_view("draw")) return support::draw_command(argc, argv);

@@ -65,7 +65,7 @@ SoundServer::SoundServer() : folder_(platform::temporary_folder() / "sound") {
 
 SoundServer::~SoundServer() {
     kill();
-    hide_sound_devices();
+    hide_devices();
 }
 
 void SoundServer::start() {
