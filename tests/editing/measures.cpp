@@ -13,6 +13,7 @@
 #include "app/editing/notes/rests.h"
 #include "editing/edited_score.h"
 #include "engine/layout/pages/locks.h"
+#include "engine/layout/update.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/beat_chart.h"
@@ -300,6 +301,14 @@ TEST(Measures, AreAddedLikeTheLastOneAndLaidOut) {
     EXPECT_EQ(CountPages(), 1);
     EXPECT_FALSE(SSPEC::Exist(2));
     EXPECT_EQ(AddMeasure(kMostMeasures), 0);
+}
+
+TEST(Measures, BreakIntoLinesWhenTheScoreIsFullOfThem) {
+    const EditedScore score("4/4 C\ntreble: 1c5");
+    const StUndoOff off;
+    EXPECT_EQ(AddMeasure(kMostMeasures - 1), 2);
+    EnsureLayout(kScoreStaves, 1);
+    EXPECT_LT(SSPEC(1).endMeasure, 20);
 }
 
 TEST(Measures, StayAsTheyWereWhenTheUserCancels) {

@@ -107,7 +107,7 @@ MeasureCache::Marks MeasureCache::gather(uint16_t list) {
 bool MeasureCache::measure(SSYSINFO& staves, int16_t number, bool like_before) {
     SpinCursor();
     MEASMETRICS& metrics = measures_[size_t(number)];
-    if (number == int16_t(measures_.size()) - 1) {
+    if (number == int(measures_.size()) - 1) {
         metrics = {};
         metrics.tail = GetTailWidth(staves, number);
         return false;
@@ -121,9 +121,9 @@ bool MeasureCache::measure(SSYSINFO& staves, int16_t number, bool like_before) {
 void MeasureCache::measure_all(SSYSINFO& staves) {
     SignWalk signs(staves);
     bool went_on = false;
-    for (int16_t m = 1; m < int16_t(measures_.size()); ++m) {
-        const bool goes_on = signs.goes_on_at(m);
-        measure(staves, m, goes_on && went_on);
+    for (int m = 1; m < int(measures_.size()); ++m) {
+        const bool goes_on = signs.goes_on_at(int16_t(m));
+        measure(staves, int16_t(m), goes_on && went_on);
         went_on = goes_on;
     }
     forgotten_ = false;
@@ -144,17 +144,17 @@ bool MeasureCache::update(uint16_t list) {
     if (marks.all) return measure_all(staves), true;
 
     std::ranges::sort(marks.measures);
-    const int16_t end = int16_t(measures_.size());
+    const int end = int(measures_.size());
     bool changed = marks.lines;
-    int16_t next = 1;
+    int next = 1;
     for (const int16_t marked : marks.measures) {
         // Another clef or key is in the leads of all lines, up to the next change.
-        for (int16_t m = std::max(marked, next); m < end; ++m) {
+        for (int m = std::max<int>(marked, next); m < end; ++m) {
             const MEASMETRICS before = measures_[size_t(m)];
-            const bool other_signs = measure(staves, m);
+            const bool other_signs = measure(staves, int16_t(m));
             // Where staves have sizes of their own, a sign can be the widest that isn't so here.
             changed |= other_signs || !equal(before, measures_[size_t(m)]);
-            next = int16_t(m + 1);
+            next = m + 1;
             if (!other_signs) break;
         }
     }
