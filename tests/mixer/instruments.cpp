@@ -155,7 +155,7 @@ TEST_F(InstrumentList, EachStaffGetsItsOwnInstrumentAndUndoTakesBackOneChangeAtA
     EXPECT_EQ(row_text(2), drums_before);
     choose(2, kInstrument, command("NewI"));
     EXPECT_EQ(row_text(2), "101 64 Drums 10 – 41 Brush Kit");
-    EXPECT_THAT(proposed, ElementsAre("4", "2", "2", "2", "2")) << "what no staff plays on";
+    EXPECT_THAT(proposed, ElementsAre("4", "4", "4", "4", "4")) << "what no instrument has";
 
     click(1, kVolume), platform::robot::type(U"40");
     program.press(platform::kTabKey), program.press(platform::kTabKey);  // past the pan to the channel

@@ -71,8 +71,9 @@ public:
         const QPageLayout::Orientation turned = layout_of(offered_).orientation();
         for (int index = 0; index < sizes->count(); ++index) {
             const auto size = sizes->itemData(index).value<QPageSize>();
-            if (size.isValid() && same_paper(paper_of({size, turned, {}}), offered_))
-                sizes->setCurrentIndex(index);
+            if (!size.isValid() || !same_paper(paper_of({size, turned, {}}), offered_)) continue;
+            sizes->setCurrentIndex(index);
+            break;  // others of the same size are less usual
         }
         connect(dialog, &QDialog::accepted, this, [this] { accepted_ = true; });
         return false;

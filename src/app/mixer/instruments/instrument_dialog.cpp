@@ -1,5 +1,6 @@
 #include "app/mixer/instruments/instrument_dialog.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/dialogs/dialog_class.h"
@@ -98,12 +99,21 @@ private:
     UMidiPatchGroup group_;
 };
 
+// One that no instrument has: those that no staff plays now can be chosen again.
+int16_t channel_of_its_own() {
+    const OutputRouteTable taken = LoadOutputChannels();
+    for (int16_t channel = 0; channel < kVirtualChannels; ++channel)
+        if (channel % kChannelsOfDevice != kDrumChannel && !std::ranges::count(taken, channel))
+            return channel;
+    return OutputChannel::NextAvailableVirtChannel(false);
+}
+
 }  // namespace
 
 int16_t NewInstrumentDialog(WindowRef over) {
     const int count = INSTRUMENTLIST().GetNumInstruments();
     InstrumentDialog dialog(-1, HardGetString(kNewInstrumentName) + std::to_string(count + 1),
-                            OutputChannel::NextAvailableVirtChannel(false), {});
+                            channel_of_its_own(), {});
     return dialog.DoModal(over) ? AddInstrument(dialog.name, dialog.channel, dialog.patch) : int16_t(-1);
 }
 
