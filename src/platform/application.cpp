@@ -27,12 +27,10 @@ namespace platform {
 
 namespace {
 
-// By itself: what a person drags may lie where they like. One that is higher than its screen may be able to
-// shrink only after its layout has settled.
+// By itself: what a person drags may lie where they like.
 bool may_leave_screen(const QWidget& widget, const QEvent& event) {
     if (widget.windowType() != Qt::Dialog || widget.isHidden() || event.spontaneous()) return false;
-    return event.type() == QEvent::Show || event.type() == QEvent::Resize ||
-           (event.type() == QEvent::LayoutRequest && widget.height() > room_for_dialog(widget).height());
+    return event.type() == QEvent::Show || event.type() == QEvent::Resize;
 }
 
 // Every event of the program passes here.

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFontMetricsF>
+#include <QLayout>
 #include <QScreen>
 #include <QWidget>
 #include <algorithm>
@@ -52,6 +53,8 @@ bool on_small_screen(const QWidget& dialog) {
 }
 
 void keep_on_screen(QWidget& dialog) {
+    // What was taken out of it counts until then, and one that shrinks later loses its place.
+    if (dialog.layout()) dialog.layout()->activate();
     dialog.resize(dialog.size().boundedTo(room_for_dialog(dialog)));
     const QRect screen = dialog.screen()->availableGeometry();
     const QSize whole = dialog.size() + frame_around(dialog);
