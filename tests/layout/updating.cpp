@@ -17,6 +17,7 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/time_signature.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/measure_move.h"
@@ -81,8 +82,10 @@ public:
                 return change_clef();
             case 10:
                 return change_measure("metre", [&](MSPEC& m) { m.SetTimeSig(TIMESIG::of(number(2, 12), ODU(1024))); });
-            case 11:
+            case 11: {
+                const StCurrentPart part(int16_t(number(0, 1)));  // the score has the same barlines
                 return change_measure("barline", [&](MSPEC& m) { m.SetBarline(number(0, 1), Barline(number(0, 5))); });
+            }
             case 12:
                 return change_measure("repeat", [&](MSPEC& m) {
                     m.SetHasForwardRepeatBar(number(0, 1));

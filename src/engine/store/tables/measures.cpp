@@ -92,8 +92,10 @@ bool MeasureList::save(int16_t measure, const MeasSpecData& record) {
     }
     const MeasSpecPartData* before = old->values_of(part);
     const MeasSpecPartData* after = changed.values_of(part);
-    if (changed.record == old->record && (after == before || (before && *after == *before))) return true;
-    replace(measure, std::move(changed), part);
+    const bool same_record = changed.record == old->record;
+    if (same_record && (after == before || (before && *after == *before))) return true;
+    // Barlines and keys that change in a part are those of the score, too.
+    replace(measure, std::move(changed), same_record ? part : int16_t(0));
     return true;
 }
 
