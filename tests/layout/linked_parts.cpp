@@ -51,7 +51,7 @@ TEST(LinkedParts, AreSpacedAndLaidOutWhenAskedFor) {
     EXPECT_FALSE(RecalcPart(0));
 }
 
-TEST(LinkedParts, AreSpacedForSavingWithinTheLastStep) {
+TEST(LinkedParts, AreSpacedWithinTheLastStep) {
     const support::Score score("4/4 C |\ntreble: 1c5 | 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5");
     const auto part = int16_t(KCPartDefinition().InitializeNewPart());
     IULIST staves(kScoreStaves);
@@ -64,6 +64,9 @@ TEST(LinkedParts, AreSpacedForSavingWithinTheLastStep) {
         edit.end();
     }
     const uint32_t step = GetLastTransactionID();
+    UndoOrvenaEdit();
+    SettleLayout(kScoreStaves);
+    EXPECT_TRUE(RedoOrvenaEdit()) << "the part was only shown";
     FlushStaleParts();
     EXPECT_LT(MSPEC(1).width, MSPEC(2).width);
     EXPECT_EQ(GetLastTransactionID(), step) << "steps of its own would push the person's out of the history";

@@ -176,16 +176,18 @@ public:
         else if (!open_) {
             history().SetSaved();
             SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
-            saved_ = now_;
+            clean_ = {now_};
         }
         ASSERT_EQ(read_store(), now_);
         // Closing a document that looks clean would lose what changed.
-        ASSERT_TRUE(now_ == saved_ || GetCurrentOrvenaDocumentDirtyFlag() == kDocumentChanged);
+        ASSERT_TRUE(std::ranges::count(clean_, now_) ||
+                    GetCurrentOrvenaDocumentDirtyFlag() == kDocumentChanged);
     }
 
 private:
     struct Step {
-        bool system, moved;  // moved: it counts even when nothing has changed in the end
+        bool system, layout;
+        bool moved;  // it counts even when nothing has changed in the end
         Content after;
     };
 
@@ -193,6 +195,7 @@ private:
     UndoTransactionList& history() { return MakeCurrentStore()->history; }
 
     void change() {
+        const Content before = now_;
         const int kind = pick(40);
         if (kind < 10)
             change_text();
@@ -208,7 +211,7 @@ private:
             move_measures();
         else
             change_record();
-        if (!open_) keep(true);
+        if (!open_ && (moved_ || now_ != before)) keep(true);
     }
     void change_text() {
         const Name name{pick(2) ? kVerseText : kFileInfoText, 0, uint16_t(1 + pick(6))};
@@ -417,8 +420,9 @@ private:
     void start() {
         if (!open_++) {
             before_ = now_;
-            system_ = pick(3) == 0;
-            StartTamsorEdit(system_ ? kUndoNameSystem : 1);
+            layout_ = pick(4) == 0;
+            system_ = layout_ || pick(3) == 0;
+            StartTamsorEdit(layout_ ? kUndoNameLayout : system_ ? kUndoNameSystem : 1);
         } else {
             StartTamsorEdit(2);
         }
@@ -427,9 +431,16 @@ private:
         if (open_ && --open_) {
             EXPECT_TRUE(EndTamsorEdit());
         } else if (before_) {
-            EXPECT_EQ(EndTamsorEdit(), moved_ || now_ != *before_);
-            before_.reset();
-            if (keep(system_) && system_) join();
+            const bool changed = now_ != *std::exchange(before_, {}) || moved_;
+            if (layout_ && applied_ < steps_.size()) {
+                EXPECT_FALSE(EndTamsorEdit());
+                layout_moved_ |= std::exchange(moved_, false);
+            } else {
+                const bool kept = changed && keep(system_, layout_);
+                EXPECT_EQ(EndTamsorEdit(), kept);
+                if (kept && system_) join();
+            }
+            if (layout_ && GetCurrentOrvenaDocumentDirtyFlag() == kDocumentClean) clean_.push_back(now_);
         }
     }
     void cancel() {
@@ -442,20 +453,26 @@ private:
     }
     void undo() {
         EXPECT_EQ(history().UndoEdit() != 0, !open_ && applied_ > 0);
-        if (!open_ && applied_ > 0) now_ = state(--applied_);
+        if (open_ || applied_ == 0) return;
+        play(applied_ - 1, steps_[applied_ - 1]);
     }
     void redo() {
         const bool can = !open_ && applied_ < steps_.size();
         EXPECT_EQ(history().RedoEdit() != 0, can);
-        if (can) now_ = state(++applied_);
+        if (can) play(applied_ + 1, steps_[applied_]);
+    }
+    void play(size_t to, const Step& step) {
+        const bool was_clean = std::ranges::count(clean_, now_);
+        now_ = state(applied_ = to), layout_moved_ = false;
+        if (was_clean && step.layout) clean_.push_back(now_);
     }
 
     const Content& state(size_t applied) { return applied ? steps_[applied - 1].after : start_; }
-    bool keep(bool system) {
-        const bool moved = std::exchange(moved_, false);
+    bool keep(bool system, bool layout = false) {
+        const bool moved = std::exchange(moved_, false) | std::exchange(layout_moved_, false);
         if (!moved && now_ == state(applied_)) return false;
         steps_.resize(applied_);
-        steps_.push_back({system, moved, now_});
+        steps_.push_back({system, layout, moved, now_});
         if (int(steps_.size()) > GetMaxUndoLevels()) {
             start_ = steps_.front().after;
             steps_.erase(steps_.begin());
@@ -477,13 +494,15 @@ private:
 
     std::mt19937 random_;
     StCurrentDocument document_{1};
-    Content now_, saved_, start_;
+    Content now_, start_;
+    std::vector<Content> clean_{{}};  // what was saved, also in other layouts
     std::vector<Step> steps_;
     size_t applied_ = 0;
     int open_ = 0;
     std::optional<Content> before_;
-    bool system_ = false;
+    bool system_ = false, layout_ = false;
     bool moved_ = false;
+    bool layout_moved_ = false;  // since the last undo or redo
     bool restless_ = false;
 };
 

@@ -25,6 +25,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/tables/others.h"
+#include "engine/store/undo/edits.h"
 #include "platform/windows/busy_cursor.h"
 
 using layout::CellPieces;
@@ -229,15 +230,18 @@ uint16_t ApplyAutomaticSpacing(const TMXREGION& region) {
 uint16_t SpaceStaleMeasures() {
     const auto found = stale.find(current());
     if (found == stale.end()) return 0;
-    StaleMeasures span = found->second;
-    stale.erase(found);
+    StaleMeasures& span = found->second;
     span.follow_music();
-    // The number can be that of another document by now.
+    // What made them stale was undone, and can be redone.
     KCPartDefinition definition;
     if (definition.LoadPartDefinition(uint16_t(current().second)) &&
         !(definition.flags & kPartNeedsRecalculation))
         return 0;
-    return space_measures(span.first, span.last);
+    const auto [first, last, count] = stale.extract(found).mapped();
+    Edit edit(kUndoNameLayout);
+    const uint16_t result = space_measures(first, last);
+    edit.end();
+    return result;
 }
 
 void ClearRegionEntryPositions(const TMXREGION& region, bool main_entries, bool grace_notes) {

@@ -53,15 +53,24 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     if (!open_) return false;
     UndoTransaction step = std::move(*open_);
     open_.reset();
+    const bool is_layout = step.info.name_id == kUndoNameLayout;
+    const bool joins_layout = !step.changes.empty() && !passing_layout_.empty();
+    step.changes.finish();
+    if (joins_layout) {
+        passing_layout_.merge(step.changes);
+        step.changes = std::exchange(passing_layout_, {});
+    }
     const bool empty = step.changes.empty();
-    if (empty || step.info.name_id == kUndoNameLayout) SetCurrentOrvenaDocumentDirtyFlag(step.dirty_before);
+    if (empty || is_layout) SetCurrentOrvenaDocumentDirtyFlag(step.dirty_before);
     if (empty && !keep_when_empty) return false;
     // Layout follows from the other records: bringing it up to date after an undo costs no redo.
-    if (step.info.name_id == kUndoNameLayout && cursor_ < static_cast<int>(steps_.size())) return false;
+    if (is_layout && cursor_ < static_cast<int>(steps_.size())) {
+        passing_layout_ = std::move(step.changes);
+        return false;
+    }
 
     // It was imported, or changed while undo was off: no undo leads back to what a file holds.
     if (step.dirty_before != kDocumentClean && is_saved_state()) saved_ = kNeverSaved;
-    step.changes.finish();
     last_id_ = step.info.id;
     steps_.erase(steps_.begin() + cursor_, steps_.end());
     steps_.push_back(std::move(step));
@@ -84,6 +93,7 @@ void UndoTransactionList::CancelEdit() {
 
 uint32_t UndoTransactionList::UndoEdit() {
     if (open_ || cursor_ == 0) return 0;
+    take_back_layout();
     const UndoTransaction& step = steps_[--cursor_];
     play(step, false);
     SetCurrentOrvenaDocumentDirtyFlag(is_saved_state() ? kDocumentClean : kDocumentChanged);
@@ -92,14 +102,15 @@ uint32_t UndoTransactionList::UndoEdit() {
 
 uint32_t UndoTransactionList::RedoEdit() {
     if (open_ || cursor_ == static_cast<int>(steps_.size())) return 0;
+    take_back_layout();
     const UndoTransaction& step = steps_[cursor_++];
     play(step, true);
     SetCurrentOrvenaDocumentDirtyFlag(is_saved_state() ? kDocumentClean : kDocumentChanged);
     return step.info.id;
 }
 
-void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
-    step.changes.play(
+void UndoTransactionList::play(const EditChanges& changes, bool forward) {
+    changes.play(
         forward,
         [&](const RecordAddress& record, RecordImage before, RecordImage after) {
             document_.restore(record, forward ? after : before);
@@ -109,9 +120,15 @@ void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
             document_.renumber(move);
             gUndoRedoChangeLog.note(kSpecialTimeRoute | kSpecialAudioTracks);
         });
+}
+
+void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
+    play(step.changes, forward);
     gUndoRedoChangeLog.note(step.specials);
     if (step.specials & kSpecialOptions) UnpackGlobals();
 }
+
+void UndoTransactionList::take_back_layout() { play(std::exchange(passing_layout_, {}), false); }
 
 void UndoTransactionList::log(const RecordAddress& record, RecordImage before, RecordImage after) {
     if (open_ && undo_is_on() && !IsWorkingTag(record.tag)) open_->changes.note(record, before, after);
@@ -230,6 +247,7 @@ void UndoTransactionList::drop_oldest(int count) {
 
 void UndoTransactionList::DeleteAll() {
     open_.reset();
+    passing_layout_ = {};
     steps_.clear();
     cursor_ = 0;
     last_id_ = base_ = saved_ = 0;
@@ -238,6 +256,7 @@ void UndoTransactionList::DeleteAll() {
 
 StoreFigures UndoTransactionList::figures() const {
     StoreFigures figures{.bytes = steps_.size() * sizeof(UndoTransaction)};
+    figures += passing_layout_.figures();
     for (const UndoTransaction& step : steps_) figures += step.changes.figures();
     return figures;
 }

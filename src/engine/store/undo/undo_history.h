@@ -81,12 +81,17 @@ public:
 private:
     int place(uint32_t id) const;  // the first step with this id or a higher one
     void play(const UndoTransaction& step, bool forward);
+    void play(const EditChanges& changes, bool forward);
+    void take_back_layout();
     void drop_oldest(int count);
 
     eDocRec& document_;
     std::deque<UndoTransaction> steps_;
     int cursor_ = 0;  // so many steps are applied; those after it can be redone
     std::optional<UndoTransaction> open_;
+    // Made after an undo, and taken back before the next undo or redo: steps are played on the records that
+    // they were made on.
+    EditChanges passing_layout_;
     uint32_t last_id_ = 0;
     uint32_t base_ = 0;   // the step that led to where undo ends; 0: the document's start
     uint32_t saved_ = 0;  // the step that led to what was saved
