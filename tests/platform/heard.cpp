@@ -38,6 +38,7 @@ TEST(Heard, ItemsOfADialogAreWhatTheyLookLike) {
         {12, "radio|measure||on"},
         {49, "check|Export range|A MIDI file gets only what is played here"},
         {48, "button|Options of the style|Options of the style…"},
+        {5, "button|To the start|To the start"},
         {54, "popup|1|Passes of the measure"},
     };
     for (const auto& [item, words] : expected) EXPECT_EQ(words_of(widget_of(*form->item(item))), words);

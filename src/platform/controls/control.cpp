@@ -46,8 +46,8 @@ void Control::set_hint(const std::string& hint) {
     widget_of(*this).setToolTip(hint.empty() ? QString()
                                              : Qt::convertFromPlainText(QString::fromStdString(hint)));
     const std::string name(inside_->spec.says("name"));
-    if (kind() != ItemKind::popup && kind() != ItemKind::label)
-        return set_spoken_value(*this, hint == name ? "" : hint);
+    // Also where it is the name, which screen readers then leave out: without it they would hear the markup.
+    if (kind() != ItemKind::popup && kind() != ItemKind::label) return set_spoken_value(*this, hint);
     // The toolkit calls these by what they show.
     set_spoken_value(*this, name.empty() || hint.empty() ? name + hint : name + ": " + hint);
 }
