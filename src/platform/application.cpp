@@ -61,6 +61,7 @@ private:
         if (!target->isWidgetType()) return QApplication::notify(target, event);
         QWidget& widget = *static_cast<QWidget*>(target);
         if (is_input(*event) && wait_for_end_of_loop(widget, *event)) return true;
+        if (repeats_forgotten_key(*event)) return true;
         if (may_leave_screen(widget, *event)) keep_on_screen(widget);
         const std::optional<Event> ours = note_event(widget, *event);
         if (!ours) return QApplication::notify(target, event);

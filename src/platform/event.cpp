@@ -34,6 +34,8 @@ struct HeldKey {
 // What is held, as of the latest event.
 struct Held {
     std::vector<HeldKey> keys;
+    uint32_t forgotten_place = 0;         // of the latest release of a key that wasn't among them
+    unsigned long forgotten_release = 0;  // the display server's stamp
     uint16_t modifiers = 0;
     bool button = false;
     std::optional<Point> mouse;  // on the screen
@@ -217,6 +219,11 @@ bool modifier_key(int toolkit) {
            toolkit == Qt::Key_Super_L || toolkit == Qt::Key_Super_R;
 }
 
+// Events that name no place are told apart by their keys.
+uint32_t place_of(const QKeyEvent& event, uint16_t key) {
+    return event.nativeScanCode() ? event.nativeScanCode() : key;
+}
+
 std::optional<Event> note_key(const QKeyEvent& toolkit) {
     note_caps_lock(toolkit);
     const bool down = toolkit.type() == QEvent::KeyPress;
@@ -230,9 +237,14 @@ std::optional<Event> note_key(const QKeyEvent& toolkit) {
     go_by_what_is_typed(toolkit, event);
     event.character = character_of(toolkit, event.key);
 
-    const uint32_t place = toolkit.nativeScanCode() ? toolkit.nativeScanCode() : event.key;
-    std::erase_if(held.keys, [place](const HeldKey& key) { return key.place == place; });
+    const uint32_t place = place_of(toolkit, event.key);
+    const auto released =
+        std::erase_if(held.keys, [place](const HeldKey& key) { return key.place == place; });
     if (event.key != kNoKey && down) held.keys.push_back({place, event.key});
+    if (!down && !released) {
+        held.forgotten_place = place;
+        held.forgotten_release = toolkit.timestamp();
+    }
 
     if (event.key == kBackspaceKey && event.shift()) {
         event.key = kKeypadClearKey;
@@ -340,6 +352,17 @@ std::optional<Event> note_event(const QWidget& target, const QEvent& toolkit) {
         held.mouse = event->screen = {screen.x(), screen.y()};
     }
     return event;
+}
+
+bool repeats_forgotten_key(const QEvent& toolkit) {
+    if (toolkit.type() != QEvent::KeyPress) return false;
+    const auto& event = static_cast<const QKeyEvent&>(toolkit);
+    const uint16_t key = key_of(event);
+    const uint32_t place = place_of(event, key);
+    // On a busy machine the toolkit takes a repeat for a release and a press, with the same time.
+    const bool repeats = event.isAutoRepeat() || (event.timestamp() && place == held.forgotten_place &&
+                                                  event.timestamp() == held.forgotten_release);
+    return repeats && key != kNoKey && std::ranges::count(held.keys, place, &HeldKey::place) == 0;
 }
 
 void forget_held_keys() {

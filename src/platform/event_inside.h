@@ -27,6 +27,9 @@ void forget_held_keys();
 // The mouse's button too: a modal window has opened or closed, and whichever window gets the release drops
 // it.
 void forget_held();
+// Whether the key went down before all that: held a little longer, the Return that closes a dialog would go
+// on in the window below.
+bool repeats_forgotten_key(const QEvent& event);
 // The next click is the first of its kind.
 void forget_last_click();
 

@@ -65,4 +65,29 @@ TEST(Event, KeysHaveOneCodeOnEveryKeyboard) {
     }
 }
 
+TEST(Event, AKeyThatWentDownBeforeADialogClosedRepeatsNowhere) {
+    QWidget widget;
+    constexpr uint32_t kPlace = 36;
+    unsigned long time = 1000;
+    const auto repeats_forgotten = [&](QEvent::Type type, bool is_marked) {
+        QKeyEvent event(type, Qt::Key_Return, {}, kPlace, 0, 0, "\r", is_marked);
+        event.setTimestamp(time);
+        const bool forgotten = repeats_forgotten_key(event);
+        if (!forgotten) note_event(widget, event);
+        return forgotten;
+    };
+    EXPECT_FALSE(repeats_forgotten(QEvent::KeyPress, false));
+    EXPECT_FALSE(repeats_forgotten(QEvent::KeyPress, true));
+    forget_held();
+    for (const bool is_marked : {true, false, true}) {
+        time += 40;
+        repeats_forgotten(QEvent::KeyRelease, is_marked);
+        EXPECT_TRUE(repeats_forgotten(QEvent::KeyPress, is_marked));
+    }
+    repeats_forgotten(QEvent::KeyRelease, false);
+    time += 40;
+    EXPECT_FALSE(repeats_forgotten(QEvent::KeyPress, false));
+    repeats_forgotten(QEvent::KeyRelease, false);
+}
+
 }  // namespace
