@@ -4,11 +4,14 @@
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
+#include <QScopeGuard>
 #include <QSize>
 #include <QWidget>
 #include <algorithm>
 #include <cctype>
 #include <clocale>
+#include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <optional>
 #include <vector>
@@ -16,12 +19,14 @@
 #include "platform/event_inside.h"
 #include "platform/event_loop.h"
 #include "platform/event_loop_inside.h"
+#include "platform/texts.h"
 #include "platform/windows/busy_cursor.h"
 #include "platform/windows/fit_on_screen.h"
 #include "platform/windows/heard_view.h"
 #include "platform/windows/input_gate_inside.h"
 #include "platform/windows/look_inside.h"
 #include "platform/windows/windows_inside.h"
+#include "texts/10257-missing-devices.h"
 
 namespace platform {
 
@@ -98,10 +103,22 @@ private:
     const bool ours_;
 };
 
+// A toolkit that finds no display asks to install the program anew, and aborts.
+void hear_start(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+    if (type != QtFatalMsg) {
+        std::fprintf(stderr, "%s\n", qPrintable(qFormatLogMessage(type, context, message)));
+        return;
+    }
+    std::fprintf(stderr, "%s\n", std::string(text(kNoDisplay >> 16, kNoDisplay & 0xFFFF)).c_str());
+    std::_Exit(EXIT_FAILURE);
+}
+
 }  // namespace
 
 struct Application::Inside {
     Inside(int& argc, char** argv) {
+        const QtMessageHandler usual_messages = qInstallMessageHandler(hear_start);
+        const auto started = qScopeGuard([usual_messages] { qInstallMessageHandler(usual_messages); });
         // Under Wayland no program places its windows: a palette that floats could be neither moved by its
         // title nor docked again, and wouldn't stand where it was left. So we take the desktop's X server, if
         // it has one.
