@@ -353,6 +353,12 @@ TEST_F(Documents, SavingReplacesNobodysWorkUnasked) {
     EXPECT_EQ(fs::status(moved.parent_path() / "a (before last save).tqs").permissions(),
               fs::status(moved).permissions());
 
+    // As on a share that was away for a while.
+    const fs::file_time_type saved_at = fs::last_write_time(moved);
+    platform::replace_file(moved, bytes_of("elsewhere/a.tqs"));
+    fs::last_write_time(moved, saved_at);
+    EXPECT_TRUE(top().DoSave());
+
     platform::replace_file(moved, "of another program");
     EXPECT_FALSE(top().DoSave());
     EXPECT_EQ(bytes_of("elsewhere/a.tqs"), "of another program");

@@ -85,7 +85,9 @@ struct Dialog {
         files.setOption(QFileDialog::ShowDirsOnly, question.asks == Asks::kFolder);
         files.setOption(QFileDialog::DontConfirmOverwrite);  // the name may still get an extension
         const FilePath& folder = question.folder.empty() ? last_folder : question.folder;
-        files.setDirectory(folder.empty() ? documents_folder() : to_qt(folder.string()));
+        // One that is gone, as on a stick that was pulled out, would leave the person somewhere above it.
+        const bool is_there = !folder.empty() && QDir(to_qt(folder.string())).exists();
+        files.setDirectory(is_there ? to_qt(folder.string()) : documents_folder());
         show_drives(files);
         if (!question.name.empty()) files.selectFile(to_qt(question.name));
         names = filters(question.choices);

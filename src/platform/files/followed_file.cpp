@@ -4,25 +4,60 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace platform {
 
-FollowedFile::FollowedFile(const FilePath& path)
-    : descriptor_(::open(path.c_str(), O_PATH | O_CLOEXEC)), identity_(identify_file(path)) {}
+namespace fs = std::filesystem;
 
-FollowedFile::~FollowedFile() {
-    if (descriptor_ >= 0) ::close(descriptor_);
+class FollowedFile::Hold {
+public:
+    explicit Hold(const FilePath& path) : descriptor_(::open(path.c_str(), O_PATH | O_CLOEXEC)) {}
+    ~Hold() {
+        if (descriptor_ >= 0) ::close(descriptor_);
+    }
+    Hold(const Hold&) = delete;
+    Hold& operator=(const Hold&) = delete;
+
+    FilePath moved_from(const FilePath& name) const {
+        std::error_code error;
+        if (fs::exists(name, error) || error) return {};
+        const FilePath held = "/proc/self/fd/" + std::to_string(descriptor_);
+        const FilePath now = fs::read_symlink(held, error);
+        const auto is_trash = [](const FilePath& folder) {
+            return folder == "Trash" || folder.native().starts_with(".Trash");
+        };
+        const bool found = !error && fs::equivalent(held, now, error);
+        return found && std::none_of(now.begin(), now.end(), is_trash) ? now : FilePath();
+    }
+
+private:
+    const int descriptor_;
+};
+
+FollowedFile::FollowedFile(const FilePath& path)
+    : hold_(std::make_shared<Hold>(path)), identity_(identify_file(path)) {}
+
+FollowedFile::~FollowedFile() = default;
+
+FilePath FollowedFile::moved_from(const FilePath& name) const { return hold_->moved_from(name); }
+
+FilePath FollowedFile::lately_moved_from(const FilePath& name) {
+    using std::chrono::seconds;
+    if (search_.valid() && search_.wait_for(seconds(0)) != std::future_status::ready) return {};
+    const FilePath found = search_.valid() ? search_.get() : FilePath();
+    // Nobody waits for the thread, not even the program's end.
+    std::packaged_task<FilePath()> search([hold = hold_, name] { return hold->moved_from(name); });
+    search_ = search.get_future();
+    std::thread(std::move(search)).detach();
+    return found;
 }
 
-FilePath FollowedFile::path() const {
-    const FilePath held = "/proc/self/fd/" + std::to_string(descriptor_);
-    std::error_code error;
-    const FilePath now = std::filesystem::read_symlink(held, error);
-    const auto is_trash = [](const FilePath& name) {
-        return name == "Trash" || name.native().starts_with(".Trash");
-    };
-    const bool found = !error && std::filesystem::equivalent(held, now, error);
-    return found && std::none_of(now.begin(), now.end(), is_trash) ? now : FilePath();
+bool FollowedFile::differs_at(const FilePath& path) const {
+    const std::optional<FileIdentity> now = identify_file(path);
+    if (!now || !identity_) return now != identity_;
+    return now->bytes != identity_->bytes || now->changed != identity_->changed;
 }
 
 }  // namespace platform

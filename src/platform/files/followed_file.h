@@ -1,5 +1,8 @@
 #pragma once
 
+#include <future>
+#include <memory>
+
 #include "platform/files/files.h"
 
 namespace platform {
@@ -12,14 +15,21 @@ public:
     FollowedFile(const FollowedFile&) = delete;
     FollowedFile& operator=(const FollowedFile&) = delete;
 
-    // Where it lies now; empty when it was deleted or thrown away.
-    FilePath path() const;
-    // Whether the file of this name is not the one, or not as it was, when the following began.
-    bool differs_at(const FilePath& path) const { return identify_file(path) != identity_; }
+    // Where it lies now that nothing is called `name` any more; empty when something still is, and when it
+    // was deleted or thrown away.
+    FilePath moved_from(const FilePath& name) const;
+    // The same, for whoever asks again and again: what could be found out since the last call. A network
+    // folder that doesn't answer keeps nobody waiting.
+    FilePath lately_moved_from(const FilePath& name);
+    // Whether the file of this name is not as it was when the following began. A network folder or a stick
+    // that comes back may number its files anew: that alone is no difference.
+    bool differs_at(const FilePath& path) const;
 
 private:
-    int descriptor_;
+    class Hold;
+    std::shared_ptr<const Hold> hold_;
     std::optional<FileIdentity> identity_;
+    std::future<FilePath> search_;
 };
 
 }  // namespace platform

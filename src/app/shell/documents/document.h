@@ -107,6 +107,7 @@ private:
     void leave_backup();
     void set_file(const ORVENAFILE& file);
     void take_name_of_file();
+    void follow_file_to(const FSSpec& moved);
     bool may_replace_file() const;
     bool write_to(ORVENAFILE target, bool asks);
     std::unique_ptr<DocumentWindow> take_window(DocumentWindow& window);

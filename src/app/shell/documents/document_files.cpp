@@ -54,15 +54,19 @@ void Document::take_name_of_file() {
     original_name_.clear();
     RenameWindows();
     followed_ = std::make_unique<platform::FollowedFile>(named.GetFullPath());
-    if (!file_check_) file_check_ = std::make_unique<platform::Timer>([this] { SynchronizeFile(); });
+    if (!file_check_)
+        file_check_ = std::make_unique<platform::Timer>(
+            [this] { follow_file_to(followed_->lately_moved_from(file().GetFullPath())); });
     file_check_->repeat(kFileCheckMilliseconds);
 }
 
 void Document::SynchronizeFile() {
+    if (followed_) follow_file_to(followed_->moved_from(file().GetFullPath()));
+}
+
+void Document::follow_file_to(const FSSpec& moved) {
     ORVENAFILE named = file();
-    if (!followed_ || !named.IsSpecified(true) || named.OrvenaFileExists()) return;
-    const FSSpec moved = followed_->path();
-    if (moved.empty()) return;
+    if (moved.empty() || !named.IsSpecified(true)) return;
     named.SetFSSpec(moved);
     set_file(named);
     descriptor_ = named.CopyFileName();

@@ -67,7 +67,10 @@ const StartUpStep kLoading(Stage::kSettings, LoadRecentFiles);
 void AddRecentFile(const ORVENAFILE& file) {
     const FSSpec path = file.GetFullPath();
     if (path.empty()) return;
-    std::erase_if(recent, [&path](const FSSpec& listed) { return platform::same_file(listed, path); });
+    // The names first: a listed file may lie in a network folder that doesn't answer.
+    std::erase_if(recent, [&path](const FSSpec& listed) {
+        return listed.filename() == path.filename() && platform::same_file(listed, path);
+    });
     recent.insert(recent.begin(), path);
     if (recent.size() > kMostRecentFiles) recent.pop_back();
     SaveRecentFiles();
