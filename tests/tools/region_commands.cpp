@@ -375,6 +375,9 @@ TEST_F(RegionCommands, SpaceNotesAndSystems) {
     EXPECT_EQ(MSPEC(3).width, 1500);
 
     EXPECT_EQ(choose(command("MRAd"), {count(50)}), "Undo Add Measures");
+    SSPEC second(2);
+    second.distanceBetweenSystems += 20;
+    second.Save();
     ScaleMusicView(40);
     program.picture("regions-added");
     EXPECT_EQ(choose(command("PgSS")), "Undo Space Systems Evenly");

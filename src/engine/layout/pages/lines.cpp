@@ -19,8 +19,11 @@ struct Help {
     int32_t tightest;  // stretch
     int32_t narrowest;
 };
-constexpr Help kHelp[] = {
-    {kTooLoose, 9500, 100}, {kTooLoose, kTightest, 100}, {kTooLoose, kTightest, 97}, {20000, kTightest, 93}};
+constexpr Help kHelp[] = {{kTooLoose, 9500, 100},
+                          {12500, 9000, 100},
+                          {kTooLoose, kTightest, 100},
+                          {kTooLoose, kTightest, 97},
+                          {20000, kTightest, 93}};
 
 // How bad a line looks: a tight one twice as much as a loose one.
 int32_t badness(int32_t stretch) {
