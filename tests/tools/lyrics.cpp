@@ -214,7 +214,7 @@ TEST_F(Lyrics, PastedWordsAreOneStepAndThoseLeftOverAreCounted) {
     } cases[] = {
         {1, "x", "x . b c d", "x", ""},
         {2, " x - y\n", "a . x- y d", "d", ""},
-        {1, "« x » – y & !", "«\u00A0x\u00A0»\u00A0– . y &\u00A0! d", "&\u00A0!", ""},
+        {1, "1. « x » – y & !", "1.\u00A0«\u00A0x\u00A0»\u00A0– . y &\u00A0! d", "&\u00A0!", ""},
         {4, "x--y z w", "a . b x- . y z", "z", "Words left over: 1"},
         {5, "x y z-z z-z z", "a . b c x y z-", "z", "Words left over: 3"},
     };

@@ -50,11 +50,11 @@ int run_above(QDialog& dialog, const Window* wished = nullptr);
 // Does what the close button asks for from the event loop: the frame that sent its event may go by it.
 void close_soon(QWidget& frame, Window& window);
 
-// A click anywhere in a window brings it to the front before the click is handled.
 // For F6, the desktop's key for it: to each palette in sight, then back to the document. False for other
 // events.
 bool focus_next_pane(const Event& key);
-// True when that is all the click is for: it fell into a document that lay behind another.
+// A click anywhere in a window brings it to the front before the click is handled. True when that is all the
+// click is for: it fell into a document that lay behind another.
 bool bring_clicked_to_front(const QWidget& clicked);
 
 // Takes all palettes away, or shows them again as their own state says.

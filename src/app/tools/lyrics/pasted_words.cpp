@@ -15,29 +15,31 @@ namespace {
 
 constexpr char16_t kNoBreakSpace = u'\u00A0';
 
-// Signs that nobody sings, such as a dash between blanks or a French exclamation mark.
-bool is_silent(std::u16string_view word) {
-    return !word.empty() && word != u"&" &&
-           std::ranges::all_of(word, [](char16_t c) { return u_ispunct(c); });
-}
-bool opens_quotation(char16_t character) {
-    const int type = u_charType(character);
-    return type == U_START_PUNCTUATION || type == U_INITIAL_PUNCTUATION;
+// What stands between blanks: a word, or something that nobody sings, which stays with one.
+enum class Sung { kYes, kWithNext, kWithLast };
+
+Sung how_sung(std::u16string_view word) {
+    const bool is_verse_number =
+        word.size() > 1 && word.find_first_not_of(u"0123456789") == word.size() - 1 && word.ends_with(u'.');
+    if (is_verse_number) return Sung::kWithNext;
+    const bool signs = !word.empty() && std::ranges::all_of(word, [](char16_t c) { return u_ispunct(c); });
+    if (!signs || word == u"&") return Sung::kYes;
+    const int type = u_charType(word[0]);
+    const bool opens = type == U_START_PUNCTUATION || type == U_INITIAL_PUNCTUATION;
+    return opens ? Sung::kWithNext : Sung::kWithLast;  // a dash, or a French exclamation mark
 }
 
-// Silent signs stay with the word before them, or with the next one where they open it.
 std::vector<PastedSyllable> with_signs_joined(const std::vector<PastedSyllable>& syllables) {
     std::vector<PastedSyllable> joined;
     bool opened = false;  // the last one waits for its word
     for (const auto& [text, ending] : syllables) {
-        const bool silent = is_silent(text);
-        const bool closes =
-            silent && !opens_quotation(text[0]) && !joined.empty() && joined.back().ending == kEndInBlank;
+        const Sung sung = how_sung(text);
+        const bool closes = sung == Sung::kWithLast && !joined.empty() && joined.back().ending == kEndInBlank;
         if (opened || closes)
             joined.back() = {joined.back().text + kNoBreakSpace + text, ending};
         else
             joined.push_back({text, ending});
-        opened = silent && (opened || !closes);
+        opened = sung != Sung::kYes && (opened || !closes);
     }
     return joined;
 }
