@@ -186,4 +186,11 @@ TEST(LyricLines, GoOnInTheNextSystemOnTheLineOfTheirVerse) {
     EXPECT_EQ(pieces(3, 0, 2).size(), 1u) << "no hyphen before a system's first syllable";
 }
 
+TEST(LyricLines, EndBeforeASyllableThatBeginsBeforeItsNote) {
+    DrawnScore drawn("4/4\ntreble: 2c5 8d5 8e5 4f5\nverse 1: so _ strengths be");
+    const OVPU syllable = drawn.item<Lyric_Object>(2).left;
+    EXPECT_LT(syllable, drawn.notes(1).right);
+    EXPECT_LT(GetRectOVPU(drawn.page.spanning.list<Lyric_Att_Smartshape_Object>()[0].bounds).right, syllable);
+}
+
 }  // namespace

@@ -13,6 +13,8 @@
 namespace engraving {
 namespace {
 
+constexpr OVPU kBeforeSyllable = kStaffSpace / 2;  // behind a word extension
+
 // The syllable of the end's lyric. A word that goes on in another kind of lyric names the number of the one
 // it began in; then it is the first of that kind.
 std::optional<LYRDATA> syllable_at(const SS_LYRIC_ENDPT& end) {
@@ -149,13 +151,34 @@ private:
         return true;
     }
 
-    // The left edge keeps to the verse also when it was moved by hand.
     void place_controls() override {
+        if (segment_.has(kShapeEnd) && !points.ends[kShapeEnd].adjusted) stay_off_next_syllable();
+        // The left edge keeps to the verse also when it was moved by hand.
         IMTRACKER cell;
         if (!segment_.has(kShapeStart) &&
             FindSysIMT(segment_.system.system, segment_.staff(), segment_.system.firstMeasure, &cell) >= 0)
             points.ends[kShapeStart].point.y =
                 continued_height(cell) + OVPU(connection(kShapeStart).offset.y);
+    }
+
+    // A long one begins before its note.
+    void stay_off_next_syllable() {
+        const SS_ENTRY_ENDPT last = segment_.entry(kShapeEnd);
+        const int16_t lyric = int16_t(first_->lyric_number());
+        bool passed = false;
+        IterateEntryReports(
+            {last.staff, last.measure, int16_t(last.measure + 1)}, [&](const WalkedEntry& next) {
+                if (!next.onPage || next.cell.system != segment_.system.system) return false;
+                if (next.report.entnum == last.entry) return passed = true;
+                if (!passed) return true;
+                for (const Lyric_Object& syllable : next.report.attached.list<Lyric_Object>()) {
+                    if (syllable.tag != shape_.startLyricTag || syllable.lyric != lyric) continue;
+                    OVPU& x = points.ends[kShapeEnd].point.x;
+                    x = std::min(x, UnscaledRect(syllable.bounds, aspect).left - kBeforeSyllable);
+                    return false;
+                }
+                return true;
+            });
     }
 };
 

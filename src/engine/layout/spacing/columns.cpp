@@ -184,7 +184,7 @@ private:
         look_back(gaps(), pieces.size(), [&](const Piece& other) {
             if (column_at(other.time) == gaps()) return 0;
             return track == kMusicTrack ? other.right + 2 * options_.minDistance
-                                        : other.right - room_.behind.value;
+                                        : other.right + other.gap - room_.behind.value;
         });
     }
 

@@ -18,7 +18,7 @@ struct CellPieces;
 struct MeasureRoom {
     ODU start, duration;  // the music of a pickup measure starts later
     OVPU before;          // how far signs before the first note may reach into the room before it
-    OVPU behind;          // and syllables over the barline
+    OVPU behind;          // and syllables over the barline, where those of the next measure may begin
 };
 
 // The moments of a measure at which something starts, from left to right.

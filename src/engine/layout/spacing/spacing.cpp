@@ -79,7 +79,7 @@ MeasuredMeasure measure_music(const MSPEC& record, const LAYOUT_OPTIONS& options
     room.start = GetMeasureStart(measure);
     room.duration = record.GetMeasureDuration();
     room.before = OVPU(DefMusSepar.frontMusic - DefMusSepar.frontAccidental);
-    room.behind = OVPU(GetFrontMusicSepar(DefMusSepar, int16_t(measure + 1)) / 2);
+    room.behind = OVPU(GetFrontMusicSepar(DefMusSepar, int16_t(measure + 1))) - room.before;
     MeasuredMeasure result;
     if (room.duration <= room.start) return result;
     const IULIST staves(kScoreStaves);
