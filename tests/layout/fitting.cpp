@@ -73,7 +73,7 @@ TEST(Fitting, EndsAGroupBeforeANewPage) {
 }
 
 TEST(EvenSystems, FillFullPagesAndLeaveOthersAtTheUsualDistance) {
-    const support::Score score(empty_measures(56));
+    const support::Score score(empty_measures(60));  // the last page has room for one more system
     FitMeasures({});
     recalc(kScoreStaves);
     SpaceSystemsEvenly({.fullness = 60, .resetDistances = true});

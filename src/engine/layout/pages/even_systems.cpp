@@ -43,7 +43,9 @@ void space_page(int16_t page, const EvenSpacing& how) {
     const OVPU room = PAGESPEC(page).GetLayoutSpace();
     OVPU free = room;
     for (const SSPEC& system : systems) free += system.GetSystemHeight(true);
-    if (free < scaled(room, 100 - how.fullness, 100))
+    // Where another one has room, the music has ended, and isn't pulled apart unless somebody asks for it.
+    const OVPU another(-systems.back().GetSystemHeight(true).value);
+    if (how.fullness == 0 || free < std::min(scaled(room, 100 - how.fullness, 100), another))
         spread(systems, free);
     else if (how.resetDistances)
         set_usual_gaps(systems, free);
