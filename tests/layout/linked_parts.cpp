@@ -10,6 +10,7 @@
 #include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/parts/part_definition.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/undo/undo_steps.h"
 #include "engine/text/inserts.h"
 #include "support/score_text.h"
@@ -52,7 +53,7 @@ TEST(LinkedParts, AreSpacedAndLaidOutWhenAskedFor) {
 }
 
 TEST(LinkedParts, AreSpacedWithinTheLastStep) {
-    const support::Score score("4/4 C |\ntreble: 1c5 | 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5");
+    const support::Score score("4/4 C | |\ntreble: 1c5 | 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5 | 1c5");
     const auto part = int16_t(KCPartDefinition().InitializeNewPart());
     IULIST staves(kScoreStaves);
     const StCurrentPart linked(part);
@@ -61,6 +62,7 @@ TEST(LinkedParts, AreSpacedWithinTheLastStep) {
         const StCurrentPart in_score(0);
         Edit edit(1);
         ApplyAutomaticSpacing(1, 2, 0);
+        MoveMeasures({.first = 3, .by = -1}), MoveMeasures({.first = 1, .by = 1});
         edit.end();
     }
     const uint32_t step = GetLastTransactionID();
@@ -68,7 +70,7 @@ TEST(LinkedParts, AreSpacedWithinTheLastStep) {
     SettleLayout(kScoreStaves);
     EXPECT_TRUE(RedoOrvenaEdit()) << "the part was only shown";
     FlushStaleParts();
-    EXPECT_LT(MSPEC(1).width, MSPEC(2).width);
+    EXPECT_EQ(MSPEC(3).positioning(), kPositionByNotes);
     EXPECT_EQ(GetLastTransactionID(), step) << "steps of its own would push the person's out of the history";
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 #include <utility>
 
+#include "engine/layout/changes.h"
 #include "engine/layout/spacing/cell_pieces.h"
 #include "engine/layout/spacing/columns.h"
 #include "engine/records/layout_options.h"
@@ -34,16 +35,28 @@ using layout::Columns;
 namespace {
 
 // Measures that changed while another part was current.
-struct StaleMeasures {
-    int16_t first, last;
-    int16_t count = CountMeasures();  // of the piece, when these were their numbers
+class StaleMeasures {
+public:
+    StaleMeasures(int16_t first, int16_t last) : first_(first), last_(last) { changes_.skip(); }
 
-    // Measures that came or went since may have moved them by as many.
-    void follow_music() {
-        const int more = CountMeasures() - std::exchange(count, CountMeasures());
-        first = saturated<int16_t>(first + std::min(more, 0));
-        last = saturated<int16_t>(last + std::max(more, 0));
+    void add(int16_t first, int16_t last) {
+        const auto [old_first, old_last] = now();
+        first_ = std::min(old_first, first), last_ = std::max(old_last, last);
     }
+    // The first and the last one, by the numbers that they have now.
+    std::pair<int16_t, int16_t> now() {
+        if (const ChangeReader::Changes changes = changes_.read(); changes.all) {
+            first_ = 1, last_ = CountMeasures();
+        } else {
+            for (const RecordChange& change : *changes)
+                if (change.moves_measures()) first_ = change.move()(first_), last_ = change.move()(last_);
+        }
+        return {first_, last_};
+    }
+
+private:
+    int16_t first_, last_;
+    ChangeReader changes_;
 };
 std::map<std::pair<int16_t, int16_t>, StaleMeasures> stale;  // by document and part
 
@@ -174,9 +187,7 @@ uint16_t space_measures(int16_t first, int16_t last) {
 // The part is spaced when it is laid out again.
 void mark_stale(int16_t part, int16_t first, int16_t last) {
     const StCurrentPart other(part);
-    StaleMeasures& span = stale.try_emplace(current(), first, last).first->second;
-    span.follow_music();
-    span = {std::min(span.first, first), std::max(span.last, last)};
+    stale.try_emplace(current(), first, last).first->second.add(first, last);
     KCPartDefinition definition;
     if (!definition.LoadPartDefinition(uint16_t(part)) || (definition.flags & kPartNeedsRecalculation))
         return;
@@ -230,14 +241,12 @@ uint16_t ApplyAutomaticSpacing(const TMXREGION& region) {
 uint16_t SpaceStaleMeasures() {
     const auto found = stale.find(current());
     if (found == stale.end()) return 0;
-    StaleMeasures& span = found->second;
-    span.follow_music();
     // What made them stale was undone, and can be redone.
     KCPartDefinition definition;
     if (definition.LoadPartDefinition(uint16_t(current().second)) &&
         !(definition.flags & kPartNeedsRecalculation))
         return 0;
-    const auto [first, last, count] = stale.extract(found).mapped();
+    const auto [first, last] = stale.extract(found).mapped().now();
     Edit edit(kUndoNameLayout);
     const uint16_t result = space_measures(first, last);
     edit.end();
