@@ -3,6 +3,7 @@
 #include <random>
 
 #include "app/editing/measures/measures.h"
+#include "app/editing/shape_places.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
@@ -136,6 +137,9 @@ TEST_F(Shapes, WithoutAFreeNumberThePersonIsTold) {
     const AlertRecorder alerts;
     robot::click(view, head(1, 0), 0, 2), settle();
     EXPECT_EQ(alerts.alerts.size(), 1u);
+    for (int copy = 0; copy < 3; ++copy) CopyShapeTo(SMARTSHAPE(kCrescendoShape, 0), 1, 1);
+    settle();
+    EXPECT_EQ(alerts.alerts.size(), 2u);
     EXPECT_TRUE(LoadSmartShapeMeasMarks(1).empty());
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "app/editing/measures/measures.h"
 #include "engine/records/tags.h"
@@ -12,6 +13,9 @@
 #include "engine/score/time/time_range.h"
 #include "engine/store/current_document.h"
 #include "engine/store/tables/keys.h"
+#include "engine/utility/message_box.h"
+#include "platform/event_loop.h"
+#include "texts/29380-smart-shapes.h"
 
 namespace {
 
@@ -59,6 +63,16 @@ void follow_entries(SMARTSHAPE shape, const std::map<int32_t, int16_t>& measures
     shape.Save();
 }
 
+// Once for all shapes that a command copies.
+void tell_no_room_for_copies() {
+    static bool is_waiting = false;
+    if (std::exchange(is_waiting, true)) return;
+    platform::post([] {
+        is_waiting = false;
+        TmxMessageBox(nullptr, kCautionSign, kNoShapeNumberIsFree);
+    });
+}
+
 }  // namespace
 
 std::vector<SMARTSHAPE> ShapesStartingIn(int16_t staff, int16_t measure) {
@@ -83,8 +97,9 @@ void DeleteFIPSmartShapes(int16_t staff, int16_t measure, const TMXREGION& regio
 
 void CreateCopyOfShape(const SMARTSHAPE& source, const SMARTSHAPE& copy) {
     const uint16_t number = CreateSmartShape(copy);
+    if (!number) return tell_no_room_for_copies();
     int16_t from = source.start.point.measure;
-    for (int16_t to = copy.start.point.measure; number && to <= copy.end.point.measure; ++from, ++to) {
+    for (int16_t to = copy.start.point.measure; to <= copy.end.point.measure; ++from, ++to) {
         SMARTSHAPEMEASMARK mark;
         CENTERSHAPE centre;
         if (mark.LoadSmartShapeMeasMark(source.number, from) < 0 ||
