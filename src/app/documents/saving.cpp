@@ -78,7 +78,7 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     const bool asks = save_as || file.GetFullPath().empty() || file.kind == kMidiFile;
     if (asks && !ask_for_name(file)) return false;
-    if (const int16_t holder = FindOrvenaDocument(file); holder && holder != document)
+    if (FindOrvenaDocument(file, document))
         return refuse_saving(file, HardGetString(kFileOpenInOtherDocument));
     if (file.kind != kAssessmentFile && file.kind != kMidiFile) file.kind = kDocumentFile;
 

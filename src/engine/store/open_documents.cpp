@@ -106,10 +106,10 @@ int16_t GetNextOrvenaDocument(int16_t document) {
     return 0;
 }
 
-int16_t FindOrvenaDocument(const ORVENAFILE& file) {
+int16_t FindOrvenaDocument(const ORVENAFILE& file, int16_t except) {
     int16_t document = 0;
     while ((document = GetNextOrvenaDocument(document)))
-        if (ORVENAFILE::CompareOrvenaFile(find(document)->file, file)) break;
+        if (document != except && ORVENAFILE::CompareOrvenaFile(find(document)->file, file)) break;
     return document;
 }
 

@@ -48,7 +48,7 @@ void CloseOrvenaDocument(int16_t document);
 // The next open document after a number; 0 stands before the first, and is the answer after the last.
 int16_t GetNextOrvenaDocument(int16_t document);
 // The document that a file is open in; 0 for none.
-int16_t FindOrvenaDocument(const ORVENAFILE& file);
+int16_t FindOrvenaDocument(const ORVENAFILE& file, int16_t except = 0);
 
 EDIRTYFLAG GetOrvenaDocumentDirtyFlag(int16_t document);
 void SetOrvenaDocumentDirtyFlag(int16_t document, EDIRTYFLAG flag);

@@ -41,17 +41,15 @@ FollowedFile::FollowedFile(const FilePath& path)
 
 FollowedFile::~FollowedFile() = default;
 
-FilePath FollowedFile::moved_from(const FilePath& name) const { return hold_->moved_from(name); }
-
-FilePath FollowedFile::lately_moved_from(const FilePath& name) {
-    using std::chrono::seconds;
-    if (search_.valid() && search_.wait_for(seconds(0)) != std::future_status::ready) return {};
-    const FilePath found = search_.valid() ? search_.get() : FilePath();
-    // Nobody waits for the thread, not even the program's end.
-    std::packaged_task<FilePath()> search([hold = hold_, name] { return hold->moved_from(name); });
-    search_ = search.get_future();
-    std::thread(std::move(search)).detach();
-    return found;
+std::optional<FilePath> FollowedFile::moved_from(const FilePath& name, int milliseconds) {
+    if (!search_.valid()) {
+        // Nobody waits for the thread, not even the program's end.
+        std::packaged_task<FilePath()> search([hold = hold_, name] { return hold->moved_from(name); });
+        search_ = search.get_future();
+        std::thread(std::move(search)).detach();
+    }
+    if (search_.wait_for(std::chrono::milliseconds(milliseconds)) != std::future_status::ready) return {};
+    return search_.get();
 }
 
 bool FollowedFile::differs_at(const FilePath& path) const {

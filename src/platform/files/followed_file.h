@@ -16,11 +16,9 @@ public:
     FollowedFile& operator=(const FollowedFile&) = delete;
 
     // Where it lies now that nothing is called `name` any more; empty when something still is, and when it
-    // was deleted or thrown away.
-    FilePath moved_from(const FilePath& name) const;
-    // The same, for whoever asks again and again: what could be found out since the last call. A network
-    // folder that doesn't answer keeps nobody waiting.
-    FilePath lately_moved_from(const FilePath& name);
+    // was deleted or thrown away. Nothing when its folder, perhaps one in a network, doesn't answer in that
+    // time: then the next call hears the answer.
+    std::optional<FilePath> moved_from(const FilePath& name, int milliseconds);
     // Whether the file of this name is not as it was when the following began. A network folder or a stick
     // that comes back may number its files anew: that alone is no difference.
     bool differs_at(const FilePath& path) const;

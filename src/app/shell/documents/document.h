@@ -60,8 +60,9 @@ public:
     // Whether a person doesn't want the changes, as they are now.
     bool IsGivenUp() const;
     void SetModified(bool modified);
-    // Follows a file that was renamed or moved. Happens by itself every second.
-    void SynchronizeFile();
+    // Follows a file that was renamed or moved. Happens by itself every second. False when the file's folder
+    // doesn't answer.
+    bool SynchronizeFile();
     // Keeps its name, but has no file any more and counts as changed: saving asks where.
     void LeaveFile();
 
@@ -107,7 +108,7 @@ private:
     void leave_backup();
     void set_file(const ORVENAFILE& file);
     void take_name_of_file();
-    void follow_file_to(const FSSpec& moved);
+    bool follow_file(int milliseconds);
     bool may_replace_file() const;
     bool write_to(ORVENAFILE target, bool asks);
     std::unique_ptr<DocumentWindow> take_window(DocumentWindow& window);

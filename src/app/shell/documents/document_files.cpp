@@ -19,14 +19,17 @@ namespace {
 constexpr int32_t kSaveChangesAlert = 29130, kSaveBeforeQuittingAlert = 29131, kRevertAlert = 29132;
 constexpr int32_t kChangedElsewhereAlert = 29200;
 constexpr int kFileCheckMilliseconds = 1000;
+// How long a file's folder has to answer, in ms.
+constexpr int kPatienceWhileTyping = 10;
+constexpr int kPatienceForSaving = 10'000;  // a network disk may have to wake up
 
 }  // namespace
 
 // ---- saving
 
 bool Document::SaveToFile(fileSaveMode mode) {
-    SynchronizeFile();
-    ORVENAFILE target = file();
+    // Without an answer from its folder it is saved like one that has no file yet.
+    ORVENAFILE target = SynchronizeFile() ? file() : ORVENAFILE();
     if (!target.OrvenaFileExists()) mode = kSaveAs;
     if (mode == kSaveIfModified && !IsModified()) return false;
     if (mode != kSaveAs && !may_replace_file()) return false;
@@ -55,22 +58,22 @@ void Document::take_name_of_file() {
     RenameWindows();
     followed_ = std::make_unique<platform::FollowedFile>(named.GetFullPath());
     if (!file_check_)
-        file_check_ = std::make_unique<platform::Timer>(
-            [this] { follow_file_to(followed_->lately_moved_from(file().GetFullPath())); });
+        file_check_ = std::make_unique<platform::Timer>([this] { follow_file(kPatienceWhileTyping); });
     file_check_->repeat(kFileCheckMilliseconds);
 }
 
-void Document::SynchronizeFile() {
-    if (followed_) follow_file_to(followed_->moved_from(file().GetFullPath()));
-}
+bool Document::SynchronizeFile() { return follow_file(kPatienceForSaving); }
 
-void Document::follow_file_to(const FSSpec& moved) {
+bool Document::follow_file(int milliseconds) {
     ORVENAFILE named = file();
-    if (moved.empty() || !named.IsSpecified(true)) return;
-    named.SetFSSpec(moved);
+    if (!followed_ || !named.IsSpecified(true)) return true;
+    const std::optional<FSSpec> moved = followed_->moved_from(named.GetFullPath(), milliseconds);
+    if (!moved || moved->empty()) return moved.has_value();
+    named.SetFSSpec(*moved);
     set_file(named);
     descriptor_ = named.CopyFileName();
     RenameWindows();
+    return true;
 }
 
 void Document::LeaveFile() {

@@ -65,12 +65,9 @@ const StartUpStep kLoading(Stage::kSettings, LoadRecentFiles);
 }  // namespace
 
 void AddRecentFile(const ORVENAFILE& file) {
-    const FSSpec path = file.GetFullPath();
+    const FSSpec path = file.GetFullPath().lexically_normal();
     if (path.empty()) return;
-    // The names first: a listed file may lie in a network folder that doesn't answer.
-    std::erase_if(recent, [&path](const FSSpec& listed) {
-        return listed.filename() == path.filename() && platform::same_file(listed, path);
-    });
+    std::erase(recent, path);
     recent.insert(recent.begin(), path);
     if (recent.size() > kMostRecentFiles) recent.pop_back();
     SaveRecentFiles();
