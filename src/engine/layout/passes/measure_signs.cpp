@@ -3,14 +3,20 @@
 #include <string>
 #include <vector>
 
+#include "engine/engraving/notes/noteheads.h"
+#include "engine/engraving/part_listener.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/layout/passes/cell_pass.h"
 #include "engine/layout/passes/clef_changes.h"
 #include "engine/reports/drawn_system.h"
+#include "engine/score/entries/durations.h"
+#include "engine/score/entries/entry.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/utility/scoped_value.h"
 
 namespace {
 
@@ -57,6 +63,20 @@ void draw_rest_symbols(const CellPass& cell, int count, OVPU spacing) {
     }
 }
 
+// A pickup isn't a whole measure, so its rest is as long as it is. False for other measures, and for a pickup
+// that no single rest can fill.
+bool draw_pickup_rest(const CellPass& cell) {
+    TENTRY rest;
+    rest.duration = GetPickupValue(cell.pass.measure);
+    if (rest.duration == 0 || !legaldur(rest.duration, nullptr, true)) return false;
+    const StValue no_handles(gPartListener, static_cast<PartListener*>(nullptr));
+    rest.lineSpacing = cell.definition.GetLineSpacingOFIX();
+    rest.hpos = cell.x_of(GetMeasureStart(cell.pass.measure)) - cell.musicLeft;
+    DrawRest(rest, cell.reference +
+                       cell.definition.GetLineSpacing() * cell.definition.GetRestAdjust(rest.duration) / 2);
+    return true;
+}
+
 // False when there is no such shape.
 bool draw_rest_shape(int16_t shape, OVPU left, OVPU right, OVPU y) {
     const ERECT own = [shape] {
@@ -98,7 +118,8 @@ int16_t partner_of(const CellPass& cell) {
 void DrawMeasureRest(const CellPass& cell) {
     if (!cell.definition.has(kStaffShowsRests) || cell.staff == kTapTempoStaff || !(DrawFlags & kDrawStems))
         return;
-    draw_centred(kFontRests, kSymbolEmptyMeasureRest, centre_of(cell), rest_height(cell, kWholeNote));
+    if (!draw_pickup_rest(cell))
+        draw_centred(kFontRests, kSymbolEmptyMeasureRest, centre_of(cell), rest_height(cell, kWholeNote));
 }
 
 void DrawMultiMeasureRest(const CellPass& cell) {
