@@ -165,20 +165,20 @@ private:
     void stay_off_next_syllable() {
         const SS_ENTRY_ENDPT last = segment_.entry(kShapeEnd);
         const int16_t lyric = int16_t(first_->lyric_number());
+        const auto behind = std::min(int16_t(last.measure + 1), segment_.system.lastMeasure);
         bool passed = false;
-        IterateEntryReports(
-            {last.staff, last.measure, int16_t(last.measure + 1)}, [&](const WalkedEntry& next) {
-                if (!next.onPage || next.cell.system != segment_.system.system) return false;
-                if (next.report.entnum == last.entry) return passed = true;
-                if (!passed) return true;
-                for (const Lyric_Object& syllable : next.report.attached.list<Lyric_Object>()) {
-                    if (syllable.tag != shape_.startLyricTag || syllable.lyric != lyric) continue;
-                    OVPU& x = points.ends[kShapeEnd].point.x;
-                    x = std::min(x, UnscaledRect(syllable.bounds, aspect).left - kBeforeSyllable);
-                    return false;
-                }
-                return true;
-            });
+        IterateEntryReports({last.staff, last.measure, behind}, [&](const WalkedEntry& next) {
+            if (!next.onPage) return false;
+            if (next.report.entnum == last.entry) return passed = true;
+            if (!passed) return true;
+            for (const Lyric_Object& syllable : next.report.attached.list<Lyric_Object>()) {
+                if (syllable.tag != shape_.startLyricTag || syllable.lyric != lyric) continue;
+                OVPU& x = points.ends[kShapeEnd].point.x;
+                x = std::min(x, UnscaledRect(syllable.bounds, aspect).left - kBeforeSyllable);
+                return false;
+            }
+            return true;
+        });
     }
 };
 
