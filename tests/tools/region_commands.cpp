@@ -339,6 +339,18 @@ TEST_F(RegionCommands, KeepTheCaretWithItsMusic) {
     EXPECT_EQ(std::pair(caret.meas(), caret.odu()), std::pair(int16_t(3), ODU(0)));
 }
 
+TEST_F(RegionCommands, KeepTheSameMusicSelectedInANewMetre) {
+    const auto selected = [] {
+        const TMXREGION region = GetCurrentRegion(false);
+        return std::pair(region.start.measure, region.end.measure);
+    };
+    select(1, 2, 2, 4);
+    step([] { DoMenuCommand(command("xT24")); });
+    EXPECT_EQ(selected(), std::pair(int16_t(2), int16_t(7)));
+    program.choose(command("undo"));
+    EXPECT_EQ(selected(), std::pair(int16_t(2), int16_t(4)));
+}
+
 TEST_F(RegionCommands, LockMeasuresIntoSystemsAndLetThemGo) {
     constexpr int16_t kPerSystem = 3, kOneSystem = 4, kUnlock = 5, kCount = 6;
     const std::string unlocked = systems();

@@ -17,7 +17,7 @@ class TGRAF;
 
 // An Edit that can be taken back also while undo is off.
 struct CancellableEdit : Edit {
-    explicit CancellableEdit(int32_t undo_name) : Edit(undo_name, kNoTool, true) {}
+    explicit CancellableEdit(int32_t undo_name, TMXTOOLID tool = kNoTool) : Edit(undo_name, tool, true) {}
 };
 
 // How far an edit reaches in the measures of a region.

@@ -2,6 +2,7 @@
 // commands in the menus of regions and measures.
 
 #include <algorithm>
+#include <cstring>
 
 #include "app/editing/current_region.h"
 #include "app/editing/measures/rebar.h"
@@ -11,6 +12,8 @@
 #include "app/tools/signatures/signature_tool.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/time_signature.h"
+#include "engine/store/undo/undo_info.h"
+#include "engine/store/undo/undo_steps.h"
 #include "engine/utility/texts/texts.h"
 #include "texts/1500-metre-edits.h"
 
@@ -50,18 +53,32 @@ TMXREGION measures_for_metre(SignaturePlace place) {
                        : MakeStackRegion(list, first, last);
 }
 
+// In a new metre the same music has another last measure, and stays selected.
+struct LastMeasure {
+    int16_t before, after;
+};
+
+void select_up_to(int16_t now, int16_t wanted) {
+    TMXREGION selected = GetCurrentRegion(false);
+    if (selected.IsOrvenaRegionEmpty() || selected.end.measure != now) return;
+    selected.end.measure = wanted;
+    SetCurrentRegion(selected);
+}
+
 void change_metre(Edit& edit, TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
     const int16_t before = CountMeasures();
     if (!SetTimeSignature(real, shown, region)) return;
     const bool ends_with_region = RebarStopFlags & kStopAtRegionEnd;
-    FinishSignatureEdit(
-        edit, region.start.measure,
-        ends_with_region ? int16_t(region.end.measure + CountMeasures() - before) : CountMeasures());
+    const LastMeasure last{region.end.measure, int16_t(region.end.measure + CountMeasures() - before)};
+    if (ends_with_region) select_up_to(last.before, last.after);
+    FinishSignatureEdit(edit, region.start.measure, ends_with_region ? last.after : CountMeasures());
+    if (ends_with_region && last.after != last.before)
+        SetUndoToolData(GetLastTransactionID(), &last, sizeof last);
 }
 
 void DoTimeSigDialog(SignaturePlace place) {
     const TMXREGION region = measures_for_metre(place);
-    CancellableEdit edit(kUndoMetre);
+    CancellableEdit edit(kUndoMetre, TTID_TimeSignature);
     TIMESIG real, shown;
     real.DeepCopyTimeSig(TIMESIG(place.staff, place.measure));
     shown.DeepCopyTimeSig(GetShownTimeSig(place.staff, place.measure));
@@ -72,7 +89,7 @@ void DoTimeSigDialog(SignaturePlace place) {
 void take_metre_from_menu(StdTimeSigType kind, SignaturePlace clicked) {
     TMXREGION region = measures_for_metre(SignaturePlace::selected(kStaffHasOwnMetre).value_or(clicked));
     if (region.start.measure == region.end.measure) SetRegionToNextTimeSig(region);
-    CancellableEdit edit(kUndoMetre);
+    CancellableEdit edit(kUndoMetre, TTID_TimeSignature);
     TIMESIG real(kind), shown;
     shown.SetDispTimeSig(kind);
     real.SetAbbrv();  // so that numbers show as in the menu, also where the document prefers signs
@@ -94,6 +111,19 @@ private:
     void OpenDialog(SignaturePlace place) override { DoTimeSigDialog(place); }
     bool DoCommand(Command code, SignaturePlace place) override {
         return DoTi_ContextMenuCommand(code, place);
+    }
+    bool DoUndoneHandler(const DOCUNDOINFO& step) override {
+        const LastMeasure last = last_measure_of(step);
+        return select_up_to(last.after, last.before), true;
+    }
+    bool DoRedoneHandler(const DOCUNDOINFO& step) override {
+        const LastMeasure last = last_measure_of(step);
+        return select_up_to(last.before, last.after), true;
+    }
+    static LastMeasure last_measure_of(const DOCUNDOINFO& step) {
+        LastMeasure last{};
+        if (step.tool_data.size() == sizeof last) std::memcpy(&last, step.tool_data.data(), sizeof last);
+        return last;
     }
 };
 
