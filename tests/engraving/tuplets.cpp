@@ -25,8 +25,9 @@ struct Sign {
 class Signs : public PartListener {
 public:
     Signs(
-        const std::string& music, void (*change)(TUPLETDEF&) = [](TUPLETDEF&) {})
-        : score_("2/4 |\ntreble: " + music + " |") {
+        const std::string& music, void (*change)(TUPLETDEF&) = [](TUPLETDEF&) {},
+        const std::string& words = "")
+        : score_("2/4 |\ntreble: " + music + " |" + words) {
         int32_t entry = 0;
         for (int16_t i = 0; TUPLETDEF::SweepAll(entry, i);) {
             TUPLETDEF definition;
@@ -68,6 +69,11 @@ TEST(Tuplets, StandBeyondStemsAndStaff) {
     EXPECT_LE(down[3].left.y, -kTopOfStaff - kStaffSpace / 2);
     EXPECT_GT(down[3].right.y, down[3].left.y);  // with the notes
     EXPECT_EQ(down.page.spanning.list<Tuplet_Object>().count(), 1);
+
+    const Signs sung(
+        "3:2/8(8c5 8d5 8e5)", [](TUPLETDEF&) {}, "\nverse 1: mer- ri- ly");
+    EXPECT_TRUE(sung[3].above);
+    EXPECT_GE(sung[3].number.y, kTopOfStaff);
 }
 
 TEST(Tuplets, LongOnesStandBeyondShortOnes) {

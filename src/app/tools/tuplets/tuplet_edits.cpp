@@ -36,10 +36,13 @@ constexpr std::pair<platform::Command, TupletPlace> kTupletPlaces[] = {{command(
                                                                        {command("xTua"), kTupletAbove},
                                                                        {command("xTul"), kTupletBelowNotes}};
 
-TupletPlace other_side(const TUPLETDEF& tuplet) {
+TupletPlace other_side(const TUPLETDEF& tuplet, const TupSelection& which) {
     constexpr TupletPlace kOpposites[] = {kTupletManual, kTupletNoteSide, kTupletStemSide, kTupletBelowNotes,
                                           kTupletAbove};
     const TupletPlace place = tuplet.placement();
+    // Over words it stands above, wherever the stems are.
+    if (place == kTupletStemSide && which.above && HENTRY(which.entry).flags & kHasLyrics)
+        return kTupletBelowNotes;
     return CanFlipTuplet(tuplet) && place < std::size(kOpposites) ? kOpposites[place] : place;
 }
 
@@ -75,14 +78,14 @@ void change_tuplet(const TupSelection& which, auto change) {
 }
 
 void DoTupletEdit(platform::Command chosen, const TupSelection& which) {
-    change_tuplet(which, [chosen](TUPLETDEF& tuplet) {
+    change_tuplet(which, [&](TUPLETDEF& tuplet) {
         for (const auto& [code, flag] : kTupletSwitches)
             if (code == chosen) tuplet.tupFlags ^= flag;
         for (const auto& [code, bracket] : kTupletBrackets)
             if (code == chosen) tuplet.set_bracket(bracket);
         for (const auto& [code, place] : kTupletPlaces)
             if (code == chosen) tuplet.set_placement(place);
-        if (chosen == command("xTuF")) tuplet.set_placement(other_side(tuplet));
+        if (chosen == command("xTuF")) tuplet.set_placement(other_side(tuplet, which));
     });
 }
 
@@ -131,7 +134,7 @@ platform::Command TP_ContextMenu(const TupSelection& which, EHPOINT place) {
         for (const auto& [code, flag] : kTupletSwitches) menu.CheckItem(code, tuplet.tupFlags & flag);
         for (const auto& [code, bracket] : kTupletBrackets) menu.CheckItem(code, tuplet.bracket() == bracket);
         for (const auto& [code, side] : kTupletPlaces) menu.CheckItem(code, tuplet.placement() == side);
-        menu.SetItemEnabled(command("xTuF"), other_side(tuplet) != tuplet.placement());
+        menu.SetItemEnabled(command("xTuF"), other_side(tuplet, which) != tuplet.placement());
     });
 }
 

@@ -99,6 +99,15 @@ struct DrawnSign {
 };
 using DrawnSigns = std::vector<DrawnSign>;
 
+// Words stand below, so a sign at the stems goes above the notes, as in all vocal music. A lower voice of two
+// has no room there.
+TUPLETDEF off_words(TUPLETDEF look, const TENTRY& start) {
+    const bool is_voice = start.flags & (kStemFrozen | kVoice2 | kLaunchesVoice2);
+    if (look.placement() == kTupletStemSide && CanFlipTuplet(look) && start.flags & kHasLyrics && !is_voice)
+        look.set_placement(kTupletAbove);
+    return look;
+}
+
 // One tuplet while it is drawn. x counts from the start of the measure's music, in `bracket` and in bounds
 // from the left edge of the page.
 class TupletSign {
@@ -166,7 +175,7 @@ TupletSign::TupletSign(STGRAF& staff, const TupletRec& tuplet, OVPU notehead_wid
     : staff_(staff),
       frame_(staff.frame()),
       tuplet_(tuplet),
-      look_(tuplet.definition),
+      look_(off_words(tuplet.definition, *frame_.entry(tuplet.first))),
       first_(tuplet.first),
       last_(std::max(tuplet.last, tuplet.first)),
       start_(*frame_.entry(first_)),
