@@ -27,6 +27,7 @@
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
@@ -254,6 +255,20 @@ TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
             }
             EXPECT_EQ(results[1], results[0]) << std::hex << code << ' ' << to.value;
         }
+}
+
+TEST_F(RegionCommands, EndLongRestsWhereMusicComes) {
+    write("4/4 C | | | | |\ntreble:\nbass: 1c3");
+    for (const int16_t part : {0, 1}) {
+        const StCurrentPart there(part);
+        CreateMultiMeasureRests(kScoreStaves, 2, 6);
+    }
+    view.Redraw();
+    select(2, 2, 1, 1), choose(command("copy")), select(2, 2, 2, 2), choose(command("past"));
+    for (const int16_t part : {0, 1}) {
+        const StCurrentPart there(part);
+        EXPECT_EQ(MULTIMEASREST(3).endMeasure, 7) << part;
+    }
 }
 
 TEST_F(RegionCommands, ThatLayOutAPartLeaveTheScoreAlone) {

@@ -17,6 +17,7 @@
 #include "engine/graphics/contexts/paint.h"
 #include "engine/graphics/display/display_list.h"
 #include "engine/layout/passes/drawing.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/callbacks.h"
 #include "engine/reports/drawn_system.h"
@@ -171,7 +172,10 @@ void MusicView::draw(DrawnPage& drawn, const platform::Rect& paper) {
     const OnScreen screen(no_ink, GetViewPercent());
     set_origin(paper);
 
-    if (kind_ == kPageView) EnsureLayout(curIUpage, drawn.number);
+    if (kind_ == kPageView)
+        EnsureLayout(curIUpage, drawn.number);
+    else
+        SpaceStaleMeasures();
     if (!drawn.intact() || drawn.percent != GetViewPercent() || drawn.zoom.applied() ||
         drawn.cache.staffList != (kind_ == kPageView ? curIUpage : scroll_list()) || kind_ == kLayerMapView ||
         tool_watches_drawing())

@@ -14,7 +14,6 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
-#include "engine/score/pages/pages.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
@@ -123,10 +122,7 @@ void EditedFrame::Save(CheckTiesParmVals ties) {
     for (int16_t i = 0; TENTRY* saved = entry(i); ++i)
         ClearEmptyDetailFlags(saved->entnum, saved->flags, saved->flags2, 0, kHasSmartShapes);
     SaveTGRAF(staff, measure, GetCurrentLayer(), nullptr, ties, false, false, true);
-    if (int16_t first; FindMultiMeasureRests(measure, measure, &first)) {
-        RefreshMultiMeasureRests(curIUpage, measure, measure, false);
-        recalc(curIUpage, FindPage(first), false, -1, true);
-    }
+    EndMultiMeasureRestsAtMusic(curIUpage, measure, measure);  // which the caret passes over
 }
 
 void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure) {

@@ -154,18 +154,13 @@ uint16_t space_region(const TMXREGION& region, const LAYOUT_OPTIONS& options, bo
     uint16_t result = 0;
     bool moved = false, moved_grace_notes = false;
     for (int16_t measure = std::max<int16_t>(region.start.measure, 1);
-         measure <= region.end.measure && MSPEC::Exist(measure);) {
-        if (MULTIMEASREST rest; rest.Load(measure) && rest.endMeasure > measure) {
-            measure = rest.endMeasure;
-            continue;
-        }
+         measure <= region.end.measure && MSPEC::Exist(measure); ++measure) {
         const MSPEC record(measure);
         const MeasuredMeasure music = measure_music(record, options);
         moved |= music.moved, moved_grace_notes |= music.moved_grace_notes;
         result |=
             save_spacing(record, by_beats ? music.columns.join_beats(record.GetTimeSig()) : music.columns,
                          options, by_beats ? kPositionByBeats : kPositionByNotes);
-        ++measure;
     }
     // Spacing has counted such entries as if they stood in their places.
     moved &= options.GetManualMode() == kManualCleared;
@@ -227,6 +222,10 @@ uint16_t ApplyBeatSpacing(const LAYOUT_OPTIONS& options, const TMXREGION& region
 }
 
 uint16_t ApplyAutomaticSpacing(int16_t first, int16_t last, int16_t staff) {
+    for (const int16_t part : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        EndMultiMeasureRestsAtMusic(kScoreStaves, first, last);
+    }
     if (!AutoMusicSpacing) return 0;
     const int16_t shown = CurrOrvenaDocClass::CurrentOrvenaPart;
     for (const int16_t part : ScoreAndParts())
