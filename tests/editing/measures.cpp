@@ -11,8 +11,10 @@
 #include "app/editing/measures/rebar.h"
 #include "app/editing/measures/signatures.h"
 #include "app/editing/notes/rests.h"
+#include "app/shell/documents/bookmark.h"
 #include "editing/edited_score.h"
 #include "engine/layout/pages/locks.h"
+#include "engine/records/view_kinds.h"
 #include "engine/layout/update.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/expression_assignments.h"
@@ -203,7 +205,7 @@ TEST(Rebarring, KeepsAPaddingRestOnWhichSomethingWasHung) {
               "4/4 C |\ntreble: 2.c5 4d5~ | 4~d5 4rU 2r");
 }
 
-TEST(Measures, TakeOssiasPicturesAndMidiDataAlong) {
+TEST(Measures, TakeOssiasPicturesMidiDataAndBookmarksAlong) {
     const EditedScore score("4/4 C | | |\ntreble: 1c5 | 1d5 | 1e5 | 1f5");
     // Each measure has an early and a late one of each kind. They carry their first measure in word 4.
     const struct {
@@ -227,6 +229,9 @@ TEST(Measures, TakeOssiasPicturesAndMidiDataAlong) {
     OTHERBLOCK source;
     source.words[4] = 4;
     SaveOther(kOssiaMusicTag, 1, 0, &source);
+    BOOKMARK marker;
+    marker.viewKind = kScrollingView, marker.where = 4;
+    marker.Save(BOOKMARK::kFirstBookmark);
 
     const auto expect_items = [&](const std::string& expected, int source_measure) {
         for (const auto& kind : kinds) {
@@ -243,6 +248,7 @@ TEST(Measures, TakeOssiasPicturesAndMidiDataAlong) {
                 << m;
         LoadOther(kOssiaMusicTag, 1, 0, &source);
         EXPECT_EQ(source.words[4], source_measure);
+        EXPECT_EQ(BOOKMARK(BOOKMARK::kFirstBookmark).where, source_measure);
     };
     score.after([] { insert(1, 2); });
     expect_items("11||22|33|44||", 5);

@@ -5,6 +5,7 @@
 
 #include "app/editing/measures/measure_items.h"
 #include "app/editing/shape_places.h"
+#include "app/shell/documents/bookmark.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/records/tags.h"
 #include "engine/score/attached/ossias.h"
@@ -92,6 +93,8 @@ void shift_styles(Shift shift) {
 // What names measures, or lies under the first one of several.
 void shift_records(Shift shift) {
     shift_ossia_sources(shift);
+    BOOKMARK::ChangeMeasures(
+        [shift](int16_t& measure) { measure = std::min(shift(measure), CountMeasures()); });
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
         shift_measure_rests(shift);

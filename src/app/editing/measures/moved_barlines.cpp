@@ -4,6 +4,7 @@
 
 #include "app/editing/measures/key_change.h"
 #include "app/editing/measures/measures.h"
+#include "app/shell/documents/bookmark.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/attached/ossias.h"
@@ -171,6 +172,7 @@ bool MovedBarlines::Follow() {
     move_tempo();
     move_audio_clips();
     move_ossia_sources();
+    BOOKMARK::ChangeMeasures([this](int16_t& measure) { measure = renamed(measure); });
     move_number_regions();
     move_keys(0);
     for (const int16_t staff : AllStaves())

@@ -35,6 +35,15 @@ uint16_t BOOKMARK::CreateBookmark() const {
     return number;
 }
 
+void BOOKMARK::ChangeMeasures(const std::function<void(int16_t& measure)>& change) {
+    for (eOtherKey key; key.SweepOthers(kBookmarkTag); key.inci = kAfterLastInci) {
+        BOOKMARK bookmark(key.cmper);
+        if (bookmark.viewKind != kScrollingView) continue;
+        change(bookmark.where);
+        bookmark.Save(key.cmper);
+    }
+}
+
 void BOOKMARK::SetFromCurrentView() {
     *this = {};
     MusicView* view = MusicView::with_focus();

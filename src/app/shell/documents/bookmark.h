@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 // A place in the music as a view shows it. Documents keep named ones, with numbers from kFirstBookmark on.
 struct BOOKMARK {
@@ -26,6 +27,8 @@ struct BOOKMARK {
     // Each as a step that can be undone. The new one's number is 0 when none is free.
     void SaveBookmark(uint16_t number) const;
     uint16_t CreateBookmark() const;
+    // Calls for each measure that one names; the change stays.
+    static void ChangeMeasures(const std::function<void(int16_t& measure)>& change);
 
     // Of the current window. Options and flags are left to the caller.
     void SetFromCurrentView();
