@@ -82,10 +82,8 @@ public:
                 return change_clef();
             case 10:
                 return change_measure("metre", [&](MSPEC& m) { m.SetTimeSig(TIMESIG::of(number(2, 12), ODU(1024))); });
-            case 11: {
-                const StCurrentPart part(int16_t(number(0, 1)));  // the score has the same barlines
+            case 11:
                 return change_measure("barline", [&](MSPEC& m) { m.SetBarline(number(0, 1), Barline(number(0, 5))); });
-            }
             case 12:
                 return change_measure("repeat", [&](MSPEC& m) {
                     m.SetHasForwardRepeatBar(number(0, 1));
@@ -164,6 +162,7 @@ private:
     }
     std::string change_measure(const char* what, const std::function<void(MSPEC&)>& change) {
         Edit edit(1);
+        const StCurrentPart part(int16_t(number(0, 1)));  // most is the score's, too
         MSPEC measure(any_measure());
         change(measure);
         measure.SaveMSPEC();

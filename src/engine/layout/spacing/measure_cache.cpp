@@ -152,8 +152,9 @@ bool MeasureCache::update(uint16_t list) {
         for (int m = std::max<int>(marked, next); m < end; ++m) {
             const MEASMETRICS before = measures_[size_t(m)];
             const bool other_signs = measure(staves, int16_t(m));
-            // Where staves have sizes of their own, a sign can be the widest that isn't so here.
-            changed |= other_signs || !equal(before, measures_[size_t(m)]);
+            // Where staves have sizes of their own, a sign can be the widest that isn't so here. And a line
+            // can end between the notes of a measure that may be split.
+            changed |= other_signs || !equal(before, measures_[size_t(m)]) || before.flags & kCanBeSplit;
             next = m + 1;
             if (!other_signs) break;
         }
