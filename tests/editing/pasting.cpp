@@ -1,5 +1,7 @@
 #include "app/editing/clips/pasting.h"
 
+#include <ranges>
+
 #include "app/editing/clips/clip_files.h"
 #include "app/editing/clips/copying.h"
 #include "app/editing/current_region.h"
@@ -22,6 +24,7 @@
 #include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/time_signature.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
@@ -59,6 +62,13 @@ std::vector<int> definition_counts() {
          {121, 125, 136, 138, 144, 148, 149, 151, 160, 213, 214, 215, 216, 222, 225, 232, 235, 241, 244})
         counts.push_back(CountOtherCmpers(tag, 1, false));
     return counts;
+}
+
+// What commands copy of a staff in a measure: EnrichScore hangs one of each on measure 3 of the top staff.
+auto staff_items() {
+    return KindsThatLie(Lies::kUnderStaffAndMeasure) | std::views::filter([](const RecordKind& kind) {
+               return kind.item.of == RecordItem::kStaffInMeasure;
+           });
 }
 
 }  // namespace
@@ -144,9 +154,7 @@ TEST(Pasting, InsertBringsBackTheMeasuresThatWereCut) {
     EXPECT_EQ(MSPEC(5).GetBarline(false), kDoubleBarline);
     EXPECT_EQ(TextRepeatAssign(9, 0).target, 3);
     EXPECT_EQ(STAFFSTYLE_ASSIGN_LIST(2).count(), 1);
-    for (const int16_t tag :
-         {kMeasureTextTag, kMeasureGraphicTag, kOssiaAssignmentTag, kMidiDataTag, kMeasureNumberPositionTag})
-        EXPECT_TRUE(ExistDetail(tag, 1, 3)) << tag;
+    for (const RecordKind& kind : staff_items()) EXPECT_TRUE(ExistDetail(kind.tag, 1, 3)) << kind.tag;
 }
 
 TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {
@@ -156,9 +164,7 @@ TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {
     EXPECT_NE(score.after([] { EXPECT_TRUE(CopyCutMusic(region(1, 1, 2, 0, 9, kEnd), true)); }), before);
     EXPECT_EQ(TempoDef::Count(6), 1);
     EXPECT_EQ(score.after([] { EXPECT_TRUE(InsertMergeMusic(at(1, 2), true)); }), before);
-    for (const int16_t tag :
-         {kMeasureTextTag, kMeasureGraphicTag, kOssiaAssignmentTag, kMidiDataTag, kMeasureNumberPositionTag})
-        EXPECT_TRUE(ExistDetail(tag, 1, 3)) << tag;
+    for (const RecordKind& kind : staff_items()) EXPECT_TRUE(ExistDetail(kind.tag, 1, 3)) << kind.tag;
 }
 
 TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
@@ -171,8 +177,8 @@ TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
     EXPECT_THAT(text, HasSubstr("slur 3.1-4.1"));
     EXPECT_THAT(text, HasSubstr("crescendo 3.1-4.2"));
     EXPECT_THAT(text, HasSubstr("decrescendo 6.1-7.1"));  // of the other staff
-    for (const int16_t tag : {kMeasureTextTag, kMeasureGraphicTag, kOssiaAssignmentTag, kMidiDataTag})
-        EXPECT_TRUE(ExistDetail(tag, 1, 4) && !ExistDetail(tag, 1, 3)) << tag;
+    for (const RecordKind& kind : staff_items())
+        EXPECT_EQ(ExistDetail(kind.tag, 1, 4), kind.place.unit != PlaceInMeasure::kNone) << kind.tag;
     OssiaMusic shown;
     LoadOther(kOssiaMusicTag, 1, 0, &shown);
     EXPECT_EQ(shown.measure, 5);

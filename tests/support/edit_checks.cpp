@@ -14,7 +14,7 @@
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/current_document.h"
-#include "engine/store/tables/keys.h"
+#include "engine/store/record_kinds.h"
 #include "support/records.h"
 
 namespace support {
@@ -38,15 +38,14 @@ std::string lost_shapes() {
 
 std::string lost_measures() {
     std::ostringstream out;
-    for (const int16_t tag : {kBeatChartTag, kFrozenMeasuresTag, kMeasureRestTag, kMeasureExpressionTag,
-                              kBackwardRepeatTag, kEndingTag, kEndingPassesTag, kTempoTag})
-        for (eOtherKey key; key.SweepOthers(tag);)
-            if (!MSPEC::Exist(int16_t(key.cmper)))
-                out << "record " << tag << " of measure " << key.cmper << '\n';
-    for (const int16_t tag : {kCellTag, kOwnKeyAndMetreTag, kMeasureTextTag, kMidiDataTag})
-        for (eDetailKey key; key.SweepDetails(tag);)
-            if (!MSPEC::Exist(int16_t(key.cmper2)))
-                out << "record " << tag << " of measure " << key.cmper2 << '\n';
+    const auto check = [&](int16_t tag, uint16_t measure) {
+        if (!MSPEC::Exist(int16_t(measure))) out << "record " << tag << " of measure " << measure << '\n';
+    };
+    for (const RecordKind& kind : RecordKinds())
+        if (IsUnderMeasure(kind.lies) || kind.lies == Lies::kUnderFirstMeasure)
+            for (eOtherKey key; key.SweepOthers(kind.tag);) check(kind.tag, key.cmper);
+        else if (kind.lies == Lies::kUnderStaffAndMeasure)
+            for (eDetailKey key; key.SweepDetails(kind.tag);) check(kind.tag, key.cmper2);
     return out.str();
 }
 

@@ -17,6 +17,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_record.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/graphics.h"
@@ -80,26 +81,24 @@ void check_staves(std::ostream& out) {
         if (staff && !STAFFSPEC_BASE::Exists(int16_t(staff)))
             out << "record " << tag << " of staff " << staff << ": no such staff\n";
     };
-    for (const int16_t tag : {kStaffStyleAssignmentTag, kFullNamePositionTag, kShortNamePositionTag,
-                              kStaffPercussionTag, kStaffSlotTag, kScoreStaffListTag, kPartsStaffListTag})
+    for (const RecordKind& kind : RecordKinds())
+        if (kind.lies == Lies::kUnderStaff && kind.tag < kFirstDetailTag)
+            for (eOtherKey key; key.SweepOthers(kind.tag);) check(kind.tag, key.cmper);
+        else if (kind.lies == Lies::kUnderStaff || kind.lies == Lies::kUnderStaffAndMeasure)
+            for (eDetailKey key; key.SweepDetails(kind.tag);) check(kind.tag, key.cmper1);
+        else if (kind.lies == Lies::kUnderSystemAndStaff)
+            for (eDetailKey key; key.SweepDetails(kind.tag);) check(kind.tag, key.cmper2);
+    for (const int16_t tag : {kStaffSlotTag, kScoreStaffListTag, kPartsStaffListTag})
         for (eOtherKey key; key.SweepOthers(tag);) {
             OTHERBLOCK record;
             LoadOther(key, &record);
             if (tag == kStaffSlotTag) {
                 if (key.inci % 2 == 0 && record.words[0] != kTapTempoStaff) check(tag, record.words[0]);
-            } else if (tag == kScoreStaffListTag || tag == kPartsStaffListTag) {
+            } else {
                 for (const uint16_t staff : record.words)
                     if (int16_t(staff) > 0) check(tag, staff);
-            } else {
-                check(tag, key.cmper);
             }
         }
-    for (const int16_t tag :
-         {kCellTag, kHocketTag, kOwnKeyAndMetreTag, kOssiaAssignmentTag, kMeasureGraphicTag, kMidiDataTag,
-          kMeasureNumberPositionTag, kMeasureTextTag, kStaffNoteShapesTag})
-        for (eDetailKey key; key.SweepDetails(tag);) check(tag, key.cmper1);
-    for (int16_t tag = kChordBaselineTag; tag <= kTextBelowBaselineTag; ++tag)
-        for (eDetailKey key; key.SweepDetails(tag);) check(tag, key.cmper2);
     for (eDetailKey key; key.SweepDetails(kStaffGroupTag);)
         for (const int16_t staff : {NEWGROUP(key.cmper1, int16_t(key.cmper2)).firstStaff,
                                     NEWGROUP(key.cmper1, int16_t(key.cmper2)).lastStaff})

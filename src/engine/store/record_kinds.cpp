@@ -239,7 +239,7 @@ constexpr struct { int first; std::string_view codes; FieldForm form = "222222";
     {277, "Ai Vi", forms::instrument}, {279, "bn PA KS"},
     {284, "Md", "22224"}, {285, "Mp", "text"}, {286, "Ma", forms::words_then_bytes}, {287, "_M"},
     {290, "Ms Mv Mk"},
-    {293, "", "22224"}, {294, "", "text"}, {295, "", forms::words_then_bytes},
+    {293, "", "22224"}, {294, "", "text"}, {295, "", forms::words_then_bytes}, {296, ""},
     {297, "_W WS"},
     {1001, "_M _1 _2 _3 _4 _5", "22222"}, {1019, "BA", "22222"},
     {1073, "AC CN DO LL LD MT CH SL TN bX dX +F +P +S +f +p te ts", "22222"},
@@ -277,8 +277,13 @@ constexpr int kTagEnd = 2000;
 constexpr auto kPlaces = [] {
     std::array<uint16_t, kTagEnd> places{};
     for (size_t place = 0; place < kKinds.size(); ++place) {
-        if (places[size_t(kKinds[place].tag)]) throw "this tag has two rows";
-        places[size_t(kKinds[place].tag)] = uint16_t(place + 1);
+        const RecordKind& kind = kKinds[place];
+        if (places[size_t(kind.tag)]) throw "this tag has two rows";
+        places[size_t(kind.tag)] = uint16_t(place + 1);
+        for (size_t other = 0; kind.code && other < place; ++other)
+            if (kKinds[other].code == kind.code &&
+                (kKinds[other].tag < kFirstDetailTag) == (kind.tag < kFirstDetailTag))
+                throw "this code has two rows";
     }
     return places;
 }();

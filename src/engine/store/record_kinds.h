@@ -144,11 +144,14 @@ struct RecordKind {
         (set(facts), ...);
         const bool is_in_music =
             IsUnderMeasure(lies) || IsUnderEntry(lies) || lies == Lies::kUnderStaffAndMeasure;
-        if (is_in_music && item.of == RecordItem::kUnknown) throw "with which items is it copied? Or kNoItem";
+        if (is_in_music && item.of == RecordItem::kUnknown)
+            throw "with which items is it copied and cleared? kNoItem: only by code of its own";
+        if (IsUnderEntry(lies) && item.of != RecordItem::kEntry)
+            throw "with which details does its entry take it along?";
         const bool is_in_measures =
             IsUnderMeasure(lies) || lies == Lies::kUnderFirstMeasure || lies == Lies::kUnderStaffAndMeasure;
         if (is_in_measures && goes == Goes::kUnsaid && place.unit == PlaceInMeasure::kNone)
-            throw "does it stay with its measure, or with the music? Goes";
+            throw "where does it go when barlines move? Its place (time_in, distance_in), or Goes";
         if (lies == Lies::kUnderDefinition && !definition) throw "under the number of which definition?";
         if (!IsUnderEntry(lies) && !(... || is_touch<Facts>))
             throw "what does a change touch? Shows, Spaces, Heard";

@@ -8,15 +8,15 @@
 #include "engine/libraries/packets/measure_packets.h"
 #include "engine/libraries/packets/old_packets.h"
 #include "engine/libraries/packets/option_packets.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tags.h"
 
 namespace {
 
 constexpr uint32_t kLastVersionOfOldTags = 0x0B000105;
-constexpr int16_t kLastOtherTag = 299, kLastDetailTag = 1103;
 
-constexpr bool is_other_tag(int16_t id) { return id >= 1 && id <= kLastOtherTag; }
-constexpr bool is_detail_tag(int16_t id) { return id > kFirstDetailTag && id <= kLastDetailTag; }
+bool is_other_tag(int16_t id) { return id > 0 && id < kFirstDetailTag && KindOf(id).tag == id; }
+bool is_detail_tag(int16_t id) { return id > kFirstDetailTag && KindOf(id).tag == id; }
 
 struct PacketClass {
     int16_t id;

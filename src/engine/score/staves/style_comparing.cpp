@@ -8,6 +8,8 @@
 #include "engine/score/staves/name_positions.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_styles.h"
+#include "engine/store/record_kinds.h"
+#include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/tables/raw_texts.h"
 
@@ -70,11 +72,12 @@ bool STAFFSTYLE::DeepDelete(int16_t style) {
         DeleteTextBlock(uint16_t(record.fullNameBlock));
     if (record.styleItems & kStyleSetsShortName && record.abbrevNameBlock)
         DeleteTextBlock(uint16_t(record.abbrevNameBlock));
-    NOTESHAPES_LIST::DeleteNoteShapes(uint16_t(style), kStyleNoteShapesTag);
-    DeleteDrumStaffAssignment(true, uint16_t(style));
-    NAMEPOS::DeleteNamePos(kStyleFullNamePositionTag, uint16_t(style));
-    NAMEPOS::DeleteNamePos(kStyleShortNamePositionTag, uint16_t(style));
-    return DeleteOthersMultiple(kStaffStyleTag, uint16_t(style));
+    for (const RecordKind& kind : KindsThatLie(Lies::kUnderStaffStyle))
+        if (kind.tag < kFirstDetailTag)
+            DeleteOthersMultiple(kind.tag, uint16_t(style));
+        else
+            DeleteDetailsMultiple(kind.tag, uint16_t(style), 0);
+    return true;
 }
 
 void STAFFSTYLE::DeleteDuplicates() {

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <stdexcept>
 #include <vector>
 
 #include "engine/store/current_document.h"
 #include "engine/store/parts/link_masks.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/others.h"
 
@@ -99,6 +101,8 @@ LINK_STATE get_state(const Records& records, Fields fields) {
 template <class Records>
 void unlink_changes(const Records& records, const void* changed, Fields fields, bool force,
                     LINK_ITEMS_TYPE items) {
+    if (KindOf(records.key.tag).parts != Parts::kLinked)
+        throw std::logic_error("parts can't differ in a record whose row lacks Parts::kLinked");
     if (CurrOrvenaDocClass::CurrentOrvenaPart == 0) {
         if (force) set_state(kUnlinked, records, fields, items);
         return;

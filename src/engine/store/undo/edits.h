@@ -15,7 +15,7 @@ constexpr int32_t kUndoNameQuiet = 0x08980037;
 
 // One undoable step of the current document. All changes since it began are taken back unless it was ended.
 //
-//     Edit edit(kUndoNameTranspose);
+//     Edit edit(kUndoTranspose);  // from resources/texts
 //     ... change records; a return or an exception here leaves the document as it was ...
 //     edit.end();
 //
