@@ -8,6 +8,7 @@
 #include "app/shell/palettes/palette.h"
 #include "app/shell/palettes/palette_windows.h"
 #include "app/shell/plugin_asks.h"
+#include "engine/score/marks/smart_shape_kinds.h"
 #include "engine/store/asks.h"
 #include "engine/store/notices.h"
 #include "engine/store/undo/undo_info.h"
@@ -18,8 +19,6 @@ namespace {
 
 constexpr int32_t kFirstNoteButton = 100, kLastNoteButton = 119;
 constexpr int32_t kFirstRestButton = 150, kLastRestButton = 158;
-constexpr int32_t kFirstShapeButton = 201, kLastShapeButton = 223;
-constexpr uint32_t kShapeButtons = 0x7FF757;  // bit 0 for the first; four numbers name none
 constexpr int32_t kFirstSpecialButton = 500, kLastSpecialButton = 517;
 constexpr auto kEighthNoteButton = TMXTOOLID(105);
 
@@ -27,10 +26,6 @@ std::map<int16_t, TMXTOOLID> chosen_buttons;
 TMXTOOLID open_tool = TTID_None;
 int suspensions = 0;
 bool suspended = false;
-
-bool IsShapeButton(TMXTOOLID id) {
-    return id >= kFirstShapeButton && id <= kLastShapeButton && kShapeButtons >> (id - kFirstShapeButton) & 1;
-}
 
 // Each button of these families is a tool of its own; those of simple entry only change what it enters.
 bool ButtonsAreTools(TMXTOOLID family) { return family == TTID_SmartShapes || family == TTID_SpecialTools; }
@@ -52,7 +47,7 @@ void Choose(TMXTOOLID id) {
 
 void ChooseFirstButtons() {
     chosen_buttons = {{kSimpleEntryPalette, kEighthNoteButton},
-                      {kSmartShapePalette, TMXTOOLID(kFirstShapeButton)},
+                      {kSmartShapePalette, SmartSolidSlurTool},
                       {kSpecialToolsPalette, TMXTOOLID(kFirstSpecialButton)}};
 }
 
@@ -70,7 +65,7 @@ bool IsSimpleTool(TMXTOOLID id) {
 }
 
 TMXTOOLID GetToolParent(TMXTOOLID id) {
-    if (IsShapeButton(id)) return TTID_SmartShapes;
+    if (KindOfTool(id, true) != kNoPresetShape) return TTID_SmartShapes;
     if (IsSimpleNoteTool(id) || IsSimpleRestTool(id)) return TTID_SimpleEntry;
     if (id >= kFirstSpecialButton && id <= kLastSpecialButton) return TTID_SpecialTools;
     return TTID_None;

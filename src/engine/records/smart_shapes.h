@@ -39,6 +39,7 @@ enum PRESET_SMART_SHAPE : int32_t {
     kCustomLineShape = 29,
     kLyricHyphenShape = 38,
     kWordExtensionShape = 39,
+    kPresetShapeEnd,
 };
 
 struct SMARTSHAPE_TYPE {

@@ -10,30 +10,6 @@ AttachmentMode SmartShapeAttachMode;
 
 namespace {
 
-struct KindsOfButton {
-    TMXTOOLID tool;
-    PRESET_SMART_SHAPE above, below = above;
-};
-constexpr KindsOfButton kKindsOfButtons[] = {
-    {SmartDecrescendoTool, kDecrescendoShape},
-    {SmartCrescendoTool, kCrescendoShape},
-    {Smart8vaBracketTool, kOctaveSignUpShape, kOctaveSignDownShape},
-    {Smart15maBracketTool, kTwoOctavesSignUpShape, kTwoOctavesSignDownShape},
-    {SmartDashedBracketTool, kDashedBracketUpShape, kDashedBracketDownShape},
-    {SmartSolidBracketTool, kSolidBracketUpShape, kSolidBracketDownShape},
-    {SmartDashedDoubleBracketTool, kDashedDoubleBracketUpShape, kDashedDoubleBracketDownShape},
-    {SmartSolidDoubleBracketTool, kSolidDoubleBracketUpShape, kSolidDoubleBracketDownShape},
-    {SmartDashedLineTool, kDashedLineShape},
-    {SmartSolidLineTool, kSolidLineShape},
-    {SmartTrillTextTool, kTrillShape},
-    {SmartTrillNoTextTool, kTrillLineShape},
-    {SmartGlissandoTool, kGlissandoShape},
-    {SmartTabBendAngleTool, kBendHatShape},
-    {SmartTabSlideTool, kTabSlideShape},
-    {SmartTabBendCurveTool, kBendCurveShape},
-    {SmartCustomLineTool, kCustomLineShape},
-};
-
 // Nothing asks for it, and it is always stored as 0.
 int32_t gShowMetaShapeSave = 0;
 int32_t GetShowMetaShapeSaveTriState() { return 0; }
@@ -107,9 +83,7 @@ SMARTSHAPE_TYPE GetPaletteShapeType(bool above, int16_t key, TMXTOOLID tool) {
     }
     if (tool == SmartSolidSlurTool || tool == SmartDashedSlurTool)
         return {true, kind_of_new_slur(above, tool == SmartDashedSlurTool)};
-    for (const KindsOfButton& kinds : kKindsOfButtons)
-        if (kinds.tool == tool) return {true, above ? kinds.above : kinds.below};
-    return {true, kNoPresetShape};
+    return {true, KindOfTool(tool, above)};
 }
 
 uint16_t DefaultLineStyleOf(PRESET_SMART_SHAPE kind) {

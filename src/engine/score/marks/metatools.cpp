@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/score/marks/smart_shape_kinds.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
@@ -37,7 +38,6 @@ const PresetEditNames& preset_edit_names(int16_t tag) {
 // By the preset's number, from 1.
 constexpr int32_t kToolsOfShapePresets[] = {217, 205, 203, 207, 218, 210, 213, 202, 215, 209,
                                             216, 211, 201, 214, 219, 223, 220, 221, 222};
-constexpr int32_t kToolsWithLineStyle[] = {219, 221, 222, 223};
 
 // Saves each preset for which `change` answers true.
 template <class Preset>
@@ -109,7 +109,7 @@ uint16_t METAKEYSIG::SearchForMetaTool(int16_t key, int16_t mode, bool first, bo
 }
 
 uint16_t METASHAPE::SearchForMetaTool(TMXTOOLID tool, uint16_t line_style, uint16_t after) {
-    const bool styled = std::ranges::count(kToolsWithLineStyle, tool) != 0;
+    const bool styled = GetShapeKind(KindOfTool(tool, true)).newStyle != nullptr;
     return Search(after, [=](const METASHAPE& p) {
         return MetaShapeToTmxToolID(p.shape) == tool && (!styled || p.lineStyle == line_style);
     });

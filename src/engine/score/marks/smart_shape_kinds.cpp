@@ -1,5 +1,6 @@
 #include "engine/score/marks/smart_shape_kinds.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "engine/store/options/option_variables.h"
@@ -57,7 +58,7 @@ constexpr ShapeKind kKinds[] = {
     {TTID_Lyric, kSign | kKindIsLine},
     {TTID_Lyric, kBracket | kKindIsWordExtension},
 };
-static_assert(std::size(kKinds) == kWordExtensionShape + 1);
+static_assert(std::size(kKinds) == kPresetShapeEnd, "a kind has no row");
 
 const ShapeKind& kind_of(const SMARTSHAPE_TYPE& type) {
     return GetShapeKind(type.isPreset ? type.preset : kNoPresetShape);
@@ -76,6 +77,14 @@ SS_ATTACHABILITY GetSmartShapeAttachability(const SMARTSHAPE_TYPE& type) {
 }
 
 TMXTOOLID GetToolFromShapeType(const SMARTSHAPE_TYPE& type) { return kind_of(type).tool; }
+
+PRESET_SMART_SHAPE KindOfTool(TMXTOOLID tool, bool above) {
+    if (tool == TTID_None || tool == TTID_Lyric) return kNoPresetShape;
+    const SMARTDIR other_side = above ? kShapeBelow : kShapeAbove;
+    const ShapeKind* found = std::ranges::find_if(
+        kKinds, [=](const ShapeKind& kind) { return kind.tool == tool && kind.direction != other_side; });
+    return found == std::end(kKinds) ? kNoPresetShape : PRESET_SMART_SHAPE(found - kKinds);
+}
 
 SMARTDIR GetGlobalSmartShapeDirection() { return gSmartShapeDirection; }
 

@@ -52,6 +52,8 @@ struct SS_ATTACHABILITY {
 };
 SS_ATTACHABILITY GetSmartShapeAttachability(const SMARTSHAPE_TYPE& type);
 TMXTOOLID GetToolFromShapeType(const SMARTSHAPE_TYPE& type);  // TTID_None for kinds without one
+// What a button of the palette draws above or below the music; kNoPresetShape for other tools.
+PRESET_SMART_SHAPE KindOfTool(TMXTOOLID tool, bool above);
 
 // Of new shapes.
 SMARTDIR GetGlobalSmartShapeDirection();
