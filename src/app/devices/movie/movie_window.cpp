@@ -212,7 +212,7 @@ private:
         SetDlgControlValue(dialog(), kPlace,
                            length ? int16_t(int64_t(player_.time()) * kPlaces / length) : int16_t());
         shows_pause_ = player_.IsPlaying();
-        if (was_playing != shows_pause_) SetDlgItemText(kPlay, text_id(10261, shows_pause_ ? 4 : 3));
+        if (was_playing != shows_pause_) SetDlgItemText(kPlay, shows_pause_ ? kPauseMovie : kPlayMovie);
         if (!player_.IsPlaying() && !player_.AwaitsPicture())
             clock_.stop();
         else if (!clock_.running())

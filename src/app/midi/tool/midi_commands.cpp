@@ -16,6 +16,7 @@
 #include "engine/score/time/regions.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/135-midi-tool.h"
 
 namespace {
 
@@ -123,9 +124,8 @@ void AdjustMIDIToolMenu(platform::Menu& menu) {
 }
 
 void DisplayMidiMessage() {
-    constexpr int kMessages = 135;
     if (IsCurrentRegionEmpty() || gMidiTool.view == kTempoView) return HardResetMessage();
-    HardMessage(text_id(kMessages, gMidiTool.view == kNoteDurationsView ? 2
-                                   : gMidiTool.view == kKeyVelocityView ? 3
-                                                                        : 4));
+    HardMessage(gMidiTool.view == kNoteDurationsView ? kEditsNoteTimes
+                : gMidiTool.view == kKeyVelocityView ? kEditsKeyVelocities
+                                                     : kEditsContinuousData);
 }

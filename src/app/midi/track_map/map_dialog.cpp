@@ -14,6 +14,7 @@
 #include "engine/transcription/midi_files/track_map_file.h"
 #include "engine/utility/error_reports.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/29591-track-map.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ private:
         int InitialColumnCount() const override { return kChannels + 1; }
         void SetInitialTitles() override {
             constexpr int kLabelWidth = 130, kChannelWidth = 28;
-            SetInitialColumn(0, HardGetString(text_id(kMapTexts, 13)), kJustifyLeft, kLabelWidth);
+            SetInitialColumn(0, HardGetString(kMapChannelColumn), kJustifyLeft, kLabelWidth);
             for (int channel = 1; channel <= kChannels; ++channel)
                 SetInitialColumn(channel, std::to_string(channel), kJustifyCentre, kChannelWidth);
         }

@@ -9,6 +9,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/event.h"
 #include "platform/texts.h"
+#include "texts/1600-simple-entry.h"
 
 namespace {
 
@@ -102,7 +103,7 @@ void KCSimpleToolState::SetSimpleToolState(TMXTOOLID tool, ToolChoice how) {
 
     hint_ = GetToolName(tool);
     if (DurationOf(tool) > 0 && IsToolActive(tool))
-        hint_ = platform::fill_text(HardGetString(platform::text_id(1600, IsNoteDuration(tool) ? 20 : 21)),
+        hint_ = platform::fill_text(HardGetString(IsNoteDuration(tool) ? kHowToEnterNotes : kHowToEnterRests),
                                     {hint_});
     ShowHint();
     ShowState();

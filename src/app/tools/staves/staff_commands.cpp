@@ -9,6 +9,7 @@
 #include "engine/score/staves/staff_styles.h"
 #include "engine/store/current_document.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/400-menu-items.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ const Commands kStaffCommands{
     {.code = command("AuAD"),
      .run = [] { AddRemoveAudioTrack(true); },
      .enabled = score_shown,
-     .text = [] { return HardGetString(text_id(400, HasAudioTrack() ? 5 : 4)); }},
+     .text = [] { return HardGetString(HasAudioTrack() ? kRemoveAudioTrackItem : kAddAudioTrackItem); }},
 };
 
 }  // namespace
