@@ -18,23 +18,19 @@
 #include "engine/reports/page.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/parts.h"
-#include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/undo/edits.h"
-#include "engine/utility/texts/texts.h"
 #include "platform/event_loop.h"
 #include "platform/windows/menus.h"
 #include "support/drawing.h"
 #include "support/performance.h"
 #include "support/program.h"
 #include "support/score_picture.h"
+#include "texts/2200-region-edits.h"
 
 namespace fuzz {
 
 namespace {
-
-TMXREGION music_up_to(int16_t measure) {
-    return {{0, 1, 1, ODU(0)}, {0, CountInstruments(kScoreStaves), measure, kMeasureEnd}};
-}
 
 // On a sheet of fixed size, whatever the document says.
 void draw(int16_t page_number) {
@@ -53,7 +49,7 @@ void draw_scroll_view() {
 void edit(unsigned choice) {
     CLEANUP_STATS damage;
     PassStatus status;
-    CancellableEdit edit(text_id(2200, 8));
+    CancellableEdit edit(kUndoRebar);
     switch (choice % 6) {
         case 0:
             MendDocument(damage, status);
@@ -68,7 +64,7 @@ void edit(unsigned choice) {
             (void)MMInsertMeasures(1, 2, true);
             break;
         case 4:
-            (void)MMDeleteRegion(music_up_to(2));
+            (void)MMDeleteRegion(MakeStackRegion(kScoreStaves, 1, 2));
             break;
         case 5:
             CopyCutMusic(whole_music(), true);
@@ -78,7 +74,7 @@ void edit(unsigned choice) {
 
 }  // namespace
 
-TMXREGION whole_music() { return music_up_to(CountMeasures()); }
+TMXREGION whole_music() { return MakeStackRegion(kScoreStaves, 1, CountMeasures()); }
 
 void look_at_score(unsigned choice) {
     switch (choice % 4) {

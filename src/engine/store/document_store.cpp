@@ -77,8 +77,6 @@ StoreFigures eDocRec::figures() const {
     return figures;
 }
 
-int CountStores() { return static_cast<int>(documents.size()); }
-
 eDocRec* FindCurrentStore() { return FindStore(CurrOrvenaDocClass::CurrentOrvenaDocument); }
 
 eDocRec* MakeCurrentStore() {

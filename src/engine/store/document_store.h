@@ -72,7 +72,6 @@ eDocRec* FindCurrentStore();
 // None without a current document.
 eDocRec* MakeCurrentStore();
 eDocRec* FindStore(int16_t document);
-int CountStores();  // above the highest document number
 
 // Deletes everything the current document holds, its undo history too; nothing is logged.
 bool DeleteAllDocumentRecords();

@@ -31,7 +31,6 @@ public:
     // Lines are counted from 0.
     int32_t FindLine(int32_t segment) const;
     int32_t GetLineStart(int32_t line) const;  // its first segment; -1 when there is no such line
-    int32_t CountLines() const { return FindLine(count() - 1) + 1; }
     // The last segment of the line that this one is on.
     int32_t GetLineEnd(int32_t segment) const;
 

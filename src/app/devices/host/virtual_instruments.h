@@ -29,7 +29,6 @@ public:
     // Puts an instrument on a bank, as a preset has it or as it comes, and notes that in the document. False,
     // and the bank is empty, when it isn't installed or doesn't start.
     bool SetTargetUnit(int bank, uint32_t plug_in, const std::string& preset = {});
-    void EmptyTargetUnit(int bank) { SetTargetUnit(bank, 0); }
     BankInfo GetBankInfo(int bank) const;
     // All that is set in the bank's instrument.
     std::string GetPreset(int bank) const;

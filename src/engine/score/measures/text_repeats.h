@@ -102,7 +102,6 @@ struct TextRepeatAssign {
     void SetRepeatTrigger(RepeatTrigger trigger) { set_field<10, 2>(repFlags, trigger); }
     bool ResetOnAction() const { return (repFlags & kRepeatResets) != 0; }
     bool MultiplePasses() const { return (repFlags & kRepeatOnPasses) != 0; }
-    void SetMultiplePasses(bool on) { set_bits(repFlags, kRepeatOnPasses, on); }
     bool SkipIfIgnoringRepeats() const { return (repFlags & kRepeatAlways) != 0; }
     void SetSkipIfIgnoringRepeats(bool on) { set_bits(repFlags, kRepeatAlways, on); }
     bool TopStaffOnly() const { return (repFlags & kRepeatOnTopStaff) != 0; }

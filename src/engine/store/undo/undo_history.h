@@ -54,7 +54,6 @@ public:
     void keep(std::shared_ptr<const void> object);
 
     uint32_t current_id() const { return cursor_ ? steps_[cursor_ - 1].info.id : 0; }
-    uint32_t saved_id() const { return saved_; }
     // The document was written as it stands.
     void SetSaved();
     // Whether the records are those that were saved last.
