@@ -34,15 +34,13 @@
 
 namespace {
 
-constexpr uint16_t kRedraw = 0x0008;
-
 void show_changes(bool lay_out, const ChangedPages& pages) {
     if (lay_out) {
         Force_UpdateLayout(false);
         pages.space_evenly();
     }
     SetTamsorScrollRange();
-    if (lay_out) NewUpdateMusicView(kRedraw);
+    if (lay_out) NewUpdateMusicView(kUpdateSoon);
 }
 
 void show_place_of_deleted(int16_t measure) {
