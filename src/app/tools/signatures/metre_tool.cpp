@@ -2,7 +2,6 @@
 // commands in the menus of regions and measures.
 
 #include <algorithm>
-#include <cstring>
 
 #include "app/editing/current_region.h"
 #include "app/editing/measures/rebar.h"
@@ -113,17 +112,12 @@ private:
         return DoTi_ContextMenuCommand(code, place);
     }
     bool DoUndoneHandler(const DOCUNDOINFO& step) override {
-        const LastMeasure last = last_measure_of(step);
-        return select_up_to(last.after, last.before), true;
+        if (const auto last = step.ToolDataAs<LastMeasure>()) select_up_to(last->after, last->before);
+        return true;
     }
     bool DoRedoneHandler(const DOCUNDOINFO& step) override {
-        const LastMeasure last = last_measure_of(step);
-        return select_up_to(last.before, last.after), true;
-    }
-    static LastMeasure last_measure_of(const DOCUNDOINFO& step) {
-        LastMeasure last{};
-        if (step.tool_data.size() == sizeof last) std::memcpy(&last, step.tool_data.data(), sizeof last);
-        return last;
+        if (const auto last = step.ToolDataAs<LastMeasure>()) select_up_to(last->before, last->after);
+        return true;
     }
 };
 

@@ -1,8 +1,5 @@
 #include "app/tools/simple_entry/view_state.h"
 
-#include <cstring>
-#include <type_traits>
-
 #include "app/shell/commands/layer_switch.h"
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/tool_state.h"
@@ -16,13 +13,11 @@ namespace {
 struct ViewStates {
     KCSimpleViewState before, after;
 };
-static_assert(std::is_trivially_copyable_v<ViewStates>);
 
 std::optional<KCSimpleViewState> StateOf(const DOCUNDOINFO& step, KCSimpleViewState ViewStates::*which) {
-    ViewStates states;
-    if (step.tool != TTID_SimpleEntry || step.tool_data.size() != sizeof states) return {};
-    std::memcpy(&states, step.tool_data.data(), sizeof states);
-    return states.*which;
+    const auto states = step.ToolDataAs<ViewStates>();
+    if (step.tool != TTID_SimpleEntry || !states) return {};
+    return (*states).*which;
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
+#include <optional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "engine/store/undo/edits.h"
@@ -13,6 +16,16 @@ struct DOCUNDOINFO {
     int32_t name_id = 0;  // the text that names the step; 0: `name` does
     std::string name;
     std::vector<uint8_t> tool_data;
+
+    // What the tool kept with SetUndoToolData; nothing when it kept nothing of that size.
+    template <class Kept>
+    std::optional<Kept> ToolDataAs() const {
+        static_assert(std::is_trivially_copyable_v<Kept>);
+        if (tool_data.size() != sizeof(Kept)) return {};
+        Kept kept;
+        std::memcpy(&kept, tool_data.data(), sizeof kept);
+        return kept;
+    }
 
     // Describes a step of the current document; false and an empty description when there is none.
     bool GetUndoInfo(uint32_t step);
