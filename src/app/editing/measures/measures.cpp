@@ -113,11 +113,13 @@ void create_measures(int16_t first, int16_t count) {
     const bool moves_music = first <= CountMeasures();
     const auto behind = int16_t(first + count);
     const Clefs first_clefs = moves_music && first == 1 ? clefs_at(1) : Clefs();
-    if (moves_music) UnTieBarline(first);
-
-    if (moves_music) InsertMeasuresAndShiftRecords(first, count);
-    for (int16_t measure = first; !moves_music && measure < behind; ++measure)
-        NeutralMeasure(MSPEC(int16_t(measure - 1))).InsertMSPEC(measure);
+    if (moves_music) {
+        UnTieBarline(first);
+        InsertMeasuresAndShiftRecords(first, count);
+    } else {
+        for (int16_t measure = first; measure < behind; ++measure)
+            NeutralMeasure(MSPEC(int16_t(measure - 1))).InsertMSPEC(measure);
+    }
 
     const int16_t model = first > 1 ? int16_t(first - 1) : behind;
     for (int16_t measure = first; measure < behind; ++measure) {
