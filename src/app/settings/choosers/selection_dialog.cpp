@@ -307,7 +307,7 @@ uint16_t ChooseOtherChordSuffix(platform::Window* over, const std::string& typed
 
 int16_t SelectStaffExpression(WindowRef parent, int16_t number, bool& text_mode) {
     bool edited = false;
-    Edit edit(kSelectExpressionTitle);
+    Edit edit(kUndoSelectExpression);
     SelectionDialog(parent, kExpressionSelectionTitle, &text_mode, kShapeExpressionTag, kAnyShape,
                     CreateEditShapeExpressionCallback, &number, {}, &edited);
     edit.end();
