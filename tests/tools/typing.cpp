@@ -144,6 +144,29 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
         "4/4 C | | Bb");
 }
 
+TEST_F(Typing, ANoteOverTheBarlineChangesAsOne) {
+    expect_music(
+        {
+            {"", "#6 C . F 3 Shift+A", "2.c5 4f5~+a5~ | 4~f5+~a5"},
+            {"", "#6 C . F 3 Ctrl+Z 5", "2.c5 4f5~+c6~ | 4~f5+~c6"},
+            {"", "#6 C . F 3 Del", "2.c5 4f5~ | 4~f5"},
+            {"", "#6 C . F Alt+Up T", "2.c5 4g5~ | 4~g5~"},
+            {"", "#6 C . F Esc G", "2.c5 4g5~ | 4~g5"},
+            {"", "#6 C . F R", "2.c5 4r | 4r"},
+            {"", "#6 C . 0 . Shift+F", "2.c5 4f5~ | 2~f5"},
+            {"", "#6 C . F Del", "2.c5"},
+            {"", "#6 C . F . G", "2.c5 4f5~ | 2~f5 2g5"},
+            {"", "#6 C . F Alt+5 G", "2.c5 4f5 | 2g5"},
+            {"", "#5 C . #7 C . 3", "4.c5 8c5~+e5~ 2~c5~+~e5~ | 2..~c5+~e5"},
+            // The accidental before the barline counts.
+            {"", "#6 F = #5 C #6 C 4", "2f#4 4c4 4c4~+f#4~ | 4~c4+~f#4"},
+            // What isn't typed as one note isn't changed as one.
+            {"", "#7 C T C 3", "1c5~ | 1~c5+e5"},
+            {"", "#6 C . F Left Left Right 3", "2.c5 4f5~ | 4~f5+a5"},
+        },
+        "4/4 C | | Bb");
+}
+
 TEST_F(Typing, AMultimeasureRestIsPassedOverOrMakesRoom) {
     const struct {
         const char *script, *focus;

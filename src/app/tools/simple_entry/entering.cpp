@@ -48,6 +48,7 @@ void SaveAndSelect(EditedFrame& frame, int16_t index, const EnteredNotes& notes,
 class Writer {
 public:
     Writer(EnteredNotes notes, ODU duration) : notes_(notes), left_(duration) {}
+    Writer(CopiedNotes notes, ODU duration) : left_(duration), copy_(std::move(notes)) {}
 
     // Answers the last measure that it wrote into; 0 when it can't be done.
     int16_t Write(int16_t staff, int16_t measure, ODU position) {
@@ -62,7 +63,7 @@ public:
                 position = frame.entry(index)->end();
             } while (left_ > 0 && position < frame.Length());
             SaveAndSelect(frame, index, notes_, left_ == 0);
-            if (left_ == 0) return measure;
+            if (left_ == 0) return gSimpleSelStart = start_, measure;
         }
     }
 
@@ -118,35 +119,19 @@ private:
 
     // All pieces sound the same, whatever key and accidentals are in force where they stand.
     void GiveNotes(EditedFrame& frame, int16_t index) {
-        notes_.GiveTo(frame, index, first_ || IsModeOn(kTieMode));
+        if (copy_)
+            copy_->GiveTo(frame, index);
+        else
+            notes_.GiveTo(frame, index, IsModeOn(kTieMode)), copy_ = CopiedNotes::Of(frame, index);
+        if (!start_) frame.Store(index), start_ = frame.entry(index)->entnum;
         frame.UpdatePositions();
-        TENTRY& entry = *frame.entry(index);
-        if (entry.is_rest()) return;
-        if (!first_) first_ = {{entry.notes, entry.notes + entry.numNotes}, frame.key};
-        for (size_t n = 0; n < first_->notes.size(); ++n) {
-            ENOTE& note = entry.notes[n];
-            note.tcd = SameSoundIn(frame.key, first_->notes[n].tcd);
-            note.set(kTieStart, left_ > 0 || IsModeOn(kTieMode));
-            entry.storedNotes[n] = note;
-        }
+        SetTies(frame.entry(index), nullptr, left_ > 0 || IsModeOn(kTieMode));
     }
 
-    // A pitch code of the first piece, on the same line or space.
-    int16_t SameSoundIn(const EKeySig& key, int16_t code) const {
-        if (first_->key.key == key.key) return code;
-        const int step = pitch_step(code) + first_->key.tonic_offset() - key.tonic_offset();
-        const int sounding =
-            first_->key.ConvertTcdAmtToMIDIKeyNumber(pitch_step(code), pitch_alteration(code));
-        return pitch_code(step, sounding - key.ConvertTcdAmtToMIDIKeyNumber(step, 0));
-    }
-
-    struct FirstPiece {
-        std::vector<ENOTE> notes;
-        EKeySig key;
-    };
     const EnteredNotes notes_;
     ODU left_;
-    std::optional<FirstPiece> first_;
+    std::optional<CopiedNotes> copy_;  // of the first piece
+    int32_t start_ = 0;                // its entry
 };
 
 // Answers the measure, 0 when no entry stands at the caret.
@@ -209,6 +194,34 @@ bool EnterInSight(bool typed_note, const PlayedChord* chord) {
 bool CreateSimpleEntry(bool rest) { return EnterInSight(!rest && !IsModeOn(kRestMode), nullptr); }
 
 bool CreateSimpleEntry(const PlayedChord& chord) { return !chord.empty() && EnterInSight(false, &chord); }
+
+bool RewriteTypedNote(const std::vector<TypedPiece>& pieces, ODU duration) {
+    const int16_t staff = gSimpleSelInst, first = pieces.front().measure;
+    const uint32_t selected = TENTRY::selNotes;
+    std::optional<CopiedNotes> notes;
+    ODU start;
+    uint32_t modes = kNoteMode;
+    for (const TypedPiece& piece : pieces) {
+        EditedFrame frame(staff, piece.measure);
+        const int16_t index = frame.IndexOf(piece.entnum);
+        if (!notes) {
+            notes = CopiedNotes::Of(frame, index);
+            start = frame.entry(index)->elldur;
+            continue;
+        }
+        if (piece.entnum == pieces.back().entnum && frame.entry(index)->notes[0].has(kTieStart))
+            modes |= kTieMode;
+        ChangePitch(frame, index, std::nullopt, false);  // a shorter note leaves rests
+        frame.Save();
+    }
+    const StValue as_typed(gSimpleToolState.modeFlags, modes);
+    const StValue silent(playNoteOnEntry, false);
+    const int16_t last = Writer(*std::move(notes), duration).Write(staff, first, start);
+    if (!last) return false;
+    TENTRY::selNotes = selected;
+    caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);
+    return true;
+}
 
 bool SimpleFillWithRests(int16_t staff, int16_t measure) {
     if (!gSimpleFillWithRests || !staff || !measure) return false;

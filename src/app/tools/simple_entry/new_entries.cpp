@@ -45,17 +45,26 @@ void PutOnPlayedStrings(EditedFrame& frame, int16_t index, const PlayedChord& ch
     EditedEntry(frame, index).KeepStrings();
 }
 
+// A rest becomes a note.
+void AppendNote(EditedFrame& frame, int16_t index, WrittenPitch stored) {
+    TENTRY& entry = *frame.entry(index);
+    set_bits(entry.flags, kIgnoredEntry, false);
+    const int16_t note = entry.numNotes;
+    if (entry.is_rest())
+        entry.fr_harmonic(stored.step, stored.alteration, frame.key);
+    else
+        entry.CreateTGFNote(note), AssembleTCD(entry.notes[note], stored.step, stored.alteration);
+    entry.storedNotes[note] = entry.notes[note];
+    if (stored.string) frame.PutOnString(index, note, stored.string);
+}
+
 // The entry's notes must be gone.
 void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
     TENTRY& entry = *frame.entry(index);
     const STAFFSPEC staff(frame.staff, frame.measure, entry.elldur);
     const StPercussion mode(staff);
-    const WrittenPitch pitch = PitchToStore(frame, index, written);
-    entry.fr_harmonic(pitch.step, pitch.alteration, frame.key);
-    entry.storedNotes[0] = entry.notes[0];
-    set_bits(entry.flags, kIgnoredEntry, false);
+    AppendNote(frame, index, PitchToStore(frame, index, written));
     set_bits(entry.flags2, kPadRest | kPasteRest, false);
-    if (pitch.string) frame.PutOnString(index, 0, pitch.string);
 }
 
 }  // namespace
@@ -100,17 +109,36 @@ void MIDIToEntry(EditedFrame& frame, int16_t index, const PlayedChord& chord, bo
     for (const int16_t code :
          TranslateMIDINotes(keys, staff.is_tablature() ? frame.key : frame.written_key)) {
         const WrittenPitch played{int16_t(pitch_step(code)), int16_t(pitch_alteration(code))};
-        const WrittenPitch pitch = staff.is_tablature() ? played : frame.ToStored(played);
-        const int16_t note = entry.numNotes;
-        if (entry.is_rest())
-            entry.fr_harmonic(pitch.step, pitch.alteration, frame.key);
-        else
-            entry.CreateTGFNote(note), AssembleTCD(entry.notes[note], pitch.step, pitch.alteration);
-        entry.notes[note].set(ties, true);
-        entry.storedNotes[note] = entry.notes[note];
+        AppendNote(frame, index, staff.is_tablature() ? played : frame.ToStored(played));
+        entry.notes[entry.numNotes - 1].set(ties, true);
     }
-    set_bits(entry.flags, kIgnoredEntry, false);
     if (staff.is_tablature()) PutOnPlayedStrings(frame, index, chord, staff);
+}
+
+CopiedNotes CopiedNotes::Of(EditedFrame& frame, int16_t index) {
+    const EditedEntry entry(frame, index);
+    CopiedNotes copy{frame.key, {}};
+    for (int16_t note = 0; entry->is_note() && note < entry->numNotes; ++note) {
+        const int16_t code = entry->notes[note].tcd;
+        copy.pitches.push_back({int16_t(pitch_step(code)), int16_t(pitch_alteration(code)),
+                                entry.staff.is_tablature() ? entry.PitchOf(note).string : int16_t(0)});
+    }
+    return copy;
+}
+
+void CopiedNotes::GiveTo(EditedFrame& frame, int16_t index) const {
+    TENTRY& entry = *frame.entry(index);
+    const uint32_t ties = TiesOf(entry);
+    TakeNotesAway(entry);
+    for (WrittenPitch pitch : pitches) {
+        if (key.key != frame.key.key) {  // the same line or space
+            const int sounding = key.ConvertTcdAmtToMIDIKeyNumber(pitch.step, pitch.alteration);
+            pitch.step = int16_t(pitch.step + key.tonic_offset() - frame.key.tonic_offset());
+            pitch.alteration = int16_t(sounding - frame.key.ConvertTcdAmtToMIDIKeyNumber(pitch.step, 0));
+        }
+        AppendNote(frame, index, pitch);
+        entry.notes[entry.numNotes - 1].set(ties, true);
+    }
 }
 
 ODU FrontFillWithRests(EditedFrame& frame, ODU position) {

@@ -3,9 +3,11 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/midi_capture.h"
+#include "engine/score/pitch/key.h"
 
 class EditedFrame;
 
@@ -24,6 +26,16 @@ int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::opti
 void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties);
 // The same with a chord's keys. Like typed letters they mean what the staff shows; on tablature what sounds.
 void MIDIToEntry(EditedFrame& frame, int16_t index, const PlayedChord& chord, bool keep_ties);
+
+// What an entry sounds like; a rest has no pitches. They are the stored ones.
+struct CopiedNotes {
+    EKeySig key;
+    std::vector<WrittenPitch> pitches;
+
+    static CopiedNotes Of(EditedFrame& frame, int16_t index);
+    // Whatever key is in force there. Ties that all notes had stay.
+    void GiveTo(EditedFrame& frame, int16_t index) const;
+};
 
 // For a position behind the layer's end: hidden rests lead up to it if the settings allow that. Answers where
 // the next entry starts.

@@ -9,9 +9,12 @@
 #include "app/shell/music_view.h"
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
+#include "app/tools/simple_entry/entering.h"
 #include "app/tools/simple_entry/navigation.h"
+#include "app/tools/simple_entry/new_entries.h"
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "app/tools/simple_entry/typed_pieces.h"
 #include "app/tools/simple_entry/view_state.h"
 #include "engine/reports/entry_report.h"
 #include "engine/reports/find_entries.h"
@@ -28,7 +31,16 @@ namespace {
 using simple_entry::caret;
 
 // Answers whether it changed the entry.
-using Change = std::function<bool(EditedEntry&)>;
+struct Change {
+    Change() = default;
+    template <class Act>
+    Change(Act does) : act(does) {}
+
+    std::function<bool(EditedEntry&)> act;
+    // What a note needs that was typed in several pieces.
+    bool of_notes = false;               // all pieces get the same ones
+    std::function<ODU(ODU)> duration{};  // of all pieces together
+};
 
 uint32_t g_SimpleEnharmonicStage = 0;
 std::optional<uint32_t> first_digit_ticks;  // when a fret was typed that another digit can follow
@@ -169,8 +181,16 @@ bool DeleteSelectedNotes(EditedEntry& entry) {
 
 // ---- commands
 
-Change Sounding(Change change) {
-    return [change](EditedEntry& entry) { return change(entry) && (entry.PlayNotesOnEntry(), true); };
+Change Sounding(auto does) {
+    Change change = [does](EditedEntry& entry) { return does(entry) && (entry.PlayNotesOnEntry(), true); };
+    change.of_notes = true;
+    return change;
+}
+
+Change Lasting(std::function<ODU(ODU)> duration) {
+    Change change = [duration](EditedEntry& entry) { return entry.SetDuration(duration(entry->duration)); };
+    change.duration = duration;
+    return change;
 }
 
 Change Moving(int steps) {
@@ -189,9 +209,7 @@ Change AddingInterval(int steps) {
 
 Change NumberedChange(uint32_t command) {
     if (kSetDuration.Holds(command))
-        return [=](EditedEntry& entry) {
-            return entry.SetDuration(ODU(kWholeNote.value >> kSetDuration.NumberOf(command)));
-        };
+        return Lasting([=](ODU) { return ODU(kWholeNote.value >> kSetDuration.NumberOf(command)); });
     if (kAddStepsAbove.Holds(command)) return AddingInterval(kAddStepsAbove.NumberOf(command));
     if (kAddStepsBelow.Holds(command)) return AddingInterval(-1 - kAddStepsBelow.NumberOf(command));
     for (const CommandRow& frets : {kSetFret, kEnterFret})
@@ -211,7 +229,7 @@ Change ChangeOf(uint32_t command) {
     using Entry = EditedEntry&;
     switch (command) {
         case kAddDot:
-            return [](Entry e) { return e.SetDuration(AddDurationDot(e->duration)); };
+            return Lasting(AddDurationDot);
         case kDefaultTuplet:
             return [](Entry e) { return e.ToggleTuplet(false); };
         case kOtherTuplet:
@@ -273,23 +291,60 @@ Change ChangeOf(uint32_t command) {
     }
 }
 
-// Hands the selected entry over within a step. False without one.
-bool EditSelected(const Change& edit_and_save) {
+using Pieces = std::vector<TypedPiece>;
+
+// Hands the selected entry over within a step, with all pieces of its note. What fails is taken back. False
+// without a selection.
+bool EditSelected(const std::function<bool(EditedEntry&, const Pieces&)>& edit_and_save) {
     if (!HasSimpleSelection()) return false;
     EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
     int16_t index;
     if (!frame.FindFirstSelectedEntry(&index)) return false;
     Edit edit(kUndoSimpleEntry, TTID_SimpleEntry);
     EditedEntry entry(frame, index);
-    if (edit_and_save(entry)) FinishSimpleEdit(frame.staff, frame.measure, frame.measure);
+    const Pieces pieces = PiecesOfTypedNote(frame, index);
+    if (!edit_and_save(entry, pieces)) return true;
+    FinishSimpleEdit(frame.staff, pieces.front().measure, std::max(frame.measure, gSimpleSelMeas));
     edit.end();
     return true;
 }
 
+// They are decided where the note begins, since the accidentals in force there count.
+bool ChangeNotes(const Change& change, const Pieces& pieces) {
+    SimpleSelection selected = SimpleSelection::Current();
+    const ODU end = gSimpleToolState.selectionEndPos;
+    std::optional<CopiedNotes> notes;
+    for (const TypedPiece& piece : pieces) {
+        EditedFrame frame(selected.staff, piece.measure);
+        EditedEntry entry(frame, frame.IndexOf(piece.entnum));
+        if (notes) {
+            notes->GiveTo(frame, entry.index);
+        } else {
+            SimpleSelection{piece.entnum, selected.notes, selected.staff, piece.measure}.MakeCurrent();
+            if (!change.act(entry)) break;
+            notes = CopiedNotes::Of(frame, entry.index);
+        }
+        if (&piece != &pieces.back()) SetTies(&*entry, nullptr, true);
+        entry.Save();
+    }
+    selected.notes = TENTRY::selNotes;
+    selected.MakeCurrent();
+    gSimpleToolState.selectionEndPos = end;
+    return notes.has_value();
+}
+
+bool ChangeDuration(const Change& change, const Pieces& pieces) {
+    ODU whole;
+    for (const TypedPiece& piece : pieces) whole += piece.duration;
+    return RewriteTypedNote(pieces, change.duration(whole));
+}
+
 bool ChangeSelected(const Change& change) {
-    return EditSelected([&change](EditedEntry& entry) {
+    return EditSelected([&change](EditedEntry& entry, const Pieces& pieces) {
+        if (pieces.size() > 1 && change.of_notes) return ChangeNotes(change, pieces);
+        if (pieces.size() > 1 && change.duration) return ChangeDuration(change, pieces);
         const ODU old_end = entry->end();
-        if (!change(entry)) return false;
+        if (!change.act(entry)) return false;
         entry.Save();
         if (entry->end() != old_end) PutCaretBehindSelection();
         return true;
@@ -297,9 +352,14 @@ bool ChangeSelected(const Change& change) {
 }
 
 // The entry that takes its place is selected, else the one before it.
-bool DeleteWholeEntry(EditedEntry& entry) {
-    const int16_t index = entry.Delete();
+bool DeleteWholeEntry(EditedEntry& entry, const Pieces& pieces) {
+    int16_t index = entry.Delete();
     const int16_t staff = entry.frame.staff;
+    for (const TypedPiece& piece : pieces | std::views::reverse | std::views::drop(1)) {
+        EditedFrame frame(staff, piece.measure);
+        const int16_t before = EditedEntry(frame, frame.IndexOf(piece.entnum)).Delete();
+        if (piece.measure == entry.frame.measure) index = before;
+    }
     for (int16_t measure = entry.frame.measure; measure >= 1; --measure) {
         EditedFrame frame(staff, measure);
         const auto last = frame.LastIndex();
@@ -326,7 +386,7 @@ bool ModifySelectedEntries(uint32_t command) {
     if (!HasSimpleSelection()) return false;
     if (command == kDeleteSelected && IsWholeEntrySelected()) return EditSelected(DeleteWholeEntry);
     const Change change = ChangeOf(command);
-    if (!change || !ChangeSelected(change)) return false;
+    if (!change.act || !ChangeSelected(change)) return false;
     if (caret.shown() && (command == kOctaveUp || command == kOctaveDown))
         caret.AdjustCaretPitch(command == kOctaveUp ? kStepsOfOctave : -kStepsOfOctave);
     return true;

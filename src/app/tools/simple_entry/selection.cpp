@@ -9,7 +9,7 @@
 #include "engine/store/current_document.h"
 
 SimpleSelection SimpleSelection::Current() {
-    return {TENTRY::selEntNum, TENTRY::selNotes, gSimpleSelInst, gSimpleSelMeas};
+    return {TENTRY::selEntNum, TENTRY::selNotes, gSimpleSelInst, gSimpleSelMeas, gSimpleSelStart};
 }
 
 void SimpleSelection::MakeCurrent() const {
@@ -18,6 +18,7 @@ void SimpleSelection::MakeCurrent() const {
     TENTRY::selNotes = notes;
     gSimpleSelInst = staff;
     gSimpleSelMeas = measure;
+    gSimpleSelStart = start;
 }
 
 bool SimpleSelection::StillHolds() const {
@@ -33,7 +34,8 @@ bool SimpleSelection::StillHolds() const {
 bool HasSimpleSelection() { return SimpleSelection::Current().IsComplete(); }
 
 void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measure) {
-    SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
+    const int32_t start = entry.IsSelectedEntry() ? gSimpleSelStart : 0;
+    SimpleSelection{.staff = staff, .measure = measure, .start = start}.MakeCurrent();
     if (entry.is_rest())
         entry.SetRestSelected(true);
     else if (note == kAllNotes)

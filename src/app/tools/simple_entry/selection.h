@@ -11,11 +11,14 @@ struct TENTRY;
 // own, so each change has the music drawn anew.
 
 inline int16_t gSimpleSelInst = 0, gSimpleSelMeas = 0;  // 0: none
+// The entry where the selected note begins, if it was typed in several pieces (typed_pieces.h); else 0.
+inline int32_t gSimpleSelStart = 0;
 
 struct SimpleSelection {
     int32_t entnum = 0;
     uint32_t notes = 0;
     int16_t staff = 0, measure = 0;
+    int32_t start = 0;
 
     static SimpleSelection Current();
     void MakeCurrent() const;
