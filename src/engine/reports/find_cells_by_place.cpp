@@ -121,9 +121,15 @@ int16_t ptINST_imt(EHPOINT place, IMTRACKER* out, bool tap_tempo) {
     }
     if (nearest < 0) return -1;
     const IMTRACKER beside = GetIMTReport(nearest)->cell;
-    return first_that(0, out, [&](const IMTRACKER& cell) {
+    const auto same_staff = [&](const IMTRACKER& cell) {
         return cell.system == beside.system && cell.slot == beside.slot;
-    });
+    };
+    // Over or under a measure with fewer lines than its neighbours.
+    const auto at_staff = [&](const IMTRACKER& cell) {
+        const EHRECT area = hit_area(cell);
+        return same_staff(cell) && area.left <= place.h && place.h < area.right;
+    };
+    return first_that(0, nullptr, at_staff) < 0 ? first_that(0, out, same_staff) : int16_t(-1);
 }
 
 int16_t GetClosestIMT(EHPOINT place, IMTRACKER* out, NearestWanted wanted, TracksToo too, DUNIT* distance) {
