@@ -32,6 +32,7 @@
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/undo_commands.h"
+#include "engine/text/page_texts.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
@@ -308,6 +309,30 @@ TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
     EXPECT_EQ(MULTIMEASREST(2).endMeasure, 49);
     EXPECT_EQ(CountPages(), 1);
     EXPECT_FALSE(SavePageFormatRecords());
+}
+
+TEST_F(Printing, LongTitlesAreBrokenOnTheNarrowPaperOfParts) {
+    const support::Score score(
+        "4/4 |\ntreble: 1c5\nbass: 1c3\ntitle \"Concerto for Flute and Orchestra\"\ncomposer \"Bach\"\ntop "
+        "330",
+        2);
+    recalc(kScoreStaves);
+    const auto height_of_composer = [] {
+        PageTextAssign text;
+        uint16_t page = 0;
+        int16_t index = -1;
+        while (text.SweepPageTextAssign(page, index) && text.GetAlignHorzLeft() != kAlignRight) {
+        }
+        return text.y;
+    };
+    const int16_t music = SSPEC(1).topMargin, composer = height_of_composer();
+    for (const auto& [inches, lines_more] : {std::pair(8, 0), {4, 1}, {3, 2}}) {
+        ExtractPartsInfo.pageFormat.pageWidth = inches * kOvpuPerInch.value;
+        const StPrintedPart flute({1});
+        EXPECT_NEAR(height_of_composer(), composer - lines_more * 110, lines_more * 10) << inches;
+        EXPECT_LE(SSPEC(1).topMargin, music - lines_more * 100) << inches;
+    }
+    EXPECT_EQ(height_of_composer(), composer);
 }
 
 TEST_F(Printing, ARequestAsksOnceAndLeavesItsFilesClosed) {

@@ -1,11 +1,15 @@
 #include "engine/text/stored_texts.h"
 
+#include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/contexts/scaling.h"
 #include "engine/graphics/fonts/character_set.h"
 #include "engine/graphics/fonts/document_fonts.h"
+#include "engine/records/rounding.h"
 #include "engine/records/text_kinds.h"
 #include "engine/score/marks/text_blocks.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/caret_text.h"
+#include "engine/text/formatted_text.h"
 #include "engine/text/styled_text.h"
 #include "engine/text/syllables.h"
 
@@ -49,4 +53,19 @@ uint16_t CreateTextBlock(std::string_view text, const ORVENAFONT& font) {
     block.rawText = CreateRawTextBlock(styled, kBlockText);
     block.SetTextTag(kBlockText);
     return block.SaveNEWTEXTBLOCK(0);
+}
+
+OVPU BreakLinesToFit(uint16_t block, OVPU room) {
+    const ESCALING scaling;
+    GState::CurGState.ResetOrvenaScaling(100);
+    FORMATTED_TEXT_BLOCK text;
+    text.LoadFormattedTextBlock(block, kFontTextBlocks, ECOLOR_BLACK);
+    if (text.GetExtentRect().right - text.GetExtentRect().left > room) {
+        NEWTEXTBLOCK layout(block);
+        layout.width = saturated<int16_t>(room.value);
+        layout.SetWordWrap(true);
+        layout.SaveNEWTEXTBLOCK(block);
+        text.ReloadTextBlock(block);
+    }
+    return text.GetExtentRect().top - text.GetExtentRect().bottom;
 }

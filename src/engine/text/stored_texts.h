@@ -4,15 +4,21 @@
 #include <string>
 #include <string_view>
 
+#include "engine/records/units.h"
+
 struct ORVENAFONT;
 
-// What is done to the stored texts of a document (engine/store/tables/raw_texts.h) by those who know their commands.
+// What is done to the stored texts of a document (engine/store/tables/raw_texts.h) by those who know their
+// commands.
 
 // The text as it is read: UTF-8, without commands; empty when there is none.
 std::string GetAsciiText(int16_t kind, uint16_t number);
 
 // A text block of the standard layout whose text, commands and all, begins in this font. Answers its number.
 uint16_t CreateTextBlock(std::string_view text, const ORVENAFONT& font);
+
+// Breaks the lines of a text block that is wider than its room. Answers its height.
+OVPU BreakLinesToFit(uint16_t block, OVPU room);
 
 // Adds a text without its commands to a lyric, behind a blank unless a hyphen or a blank is there. Answers
 // the number of its first syllable.

@@ -2,14 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/graphics/contexts/gstate.h"
-#include "engine/graphics/contexts/scaling.h"
 #include "engine/records/rounding.h"
+#include "engine/score/marks/text_blocks.h"
 #include "engine/score/pages/pages.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/text/file_info.h"
-#include "engine/text/formatted_text.h"
 #include "engine/text/page_texts.h"
 #include "engine/text/stored_texts.h"
 
@@ -38,21 +36,12 @@ TitleBlock make_title_block(const TitleStyle& style, OVPU page_width) {
     const uint16_t id =
         CreateTextBlock(style.insert, {OrvenaFonts[kFontTextBlocks].id, style.size, style.effects});
     const OVPU room = style.side == kAlignCentre ? page_width : page_width / 2 - kStaffSpace;
-    const ESCALING scaling;
-    GState::CurGState.ResetOrvenaScaling(100);
-    FORMATTED_TEXT_BLOCK text;
-    text.LoadFormattedTextBlock(id, kFontTextBlocks, ECOLOR_BLACK);
     NEWTEXTBLOCK layout(id);
     layout.SetJustify(style.side == kAlignCentre  ? kJustifyCentre
                       : style.side == kAlignRight ? kJustifyRight
                                                   : kJustifyLeft);
-    if (text.GetExtentRect().right - text.GetExtentRect().left > room) {
-        layout.width = saturated<int16_t>(room.value);
-        layout.SetWordWrap(true);
-    }
     layout.SaveNEWTEXTBLOCK(id);
-    text.ReloadTextBlock(id);
-    return {id, text.GetExtentRect().top - text.GetExtentRect().bottom};
+    return {id, BreakLinesToFit(id, room)};
 }
 
 void put_on_first_page(const TitleBlock& block, HRZALIGN side, VRTALIGN from, OVPU y) {

@@ -7,6 +7,7 @@
 #include "engine/containers/list.h"
 #include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_layout.h"
+#include "engine/layout/pages/part_titles.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
@@ -130,8 +131,9 @@ StPrintedPart::StPrintedPart(const PrintedPart& staves)
         format.firstSystemTop = format.systemTop, format.firstSystemLeft = format.systemLeft;
         format.firstSystemDistance = format.systemDistance;
     }
-    format.firstSystemTop =
-        saturated<int16_t>(std::min<int32_t>(format.firstSystemTop + spacing, below_titles_) - separation);
+    const OVPU below_titles = FitTitlesToPart(format, OVPU(below_titles_));
+    format.firstSystemTop = saturated<int16_t>(
+        std::min<int32_t>(format.firstSystemTop + spacing, below_titles.value) - separation);
     IndentSystemsForNames(format, kPrintedStaves);
 
     CreateMultiMeasureRests(kPrintedStaves, 1, CountMeasures());
