@@ -219,6 +219,9 @@ TEST_F(ClefsAndRepeats, RepeatsAndEndingsAreMadePlayedAndDeleted) {
     EXPECT_EQ(RepeatEndingStart(5).openVert, raised);
     choose(command("xRda"), 1, 5);
     EXPECT_EQ(first_line(), "4/4 C | | | |");
+
+    choose(command("xRc1"), 5, 5);  // nothing stands behind it
+    EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+4$"));
 }
 
 TEST_F(ClefsAndRepeats, ASecondEndingOnTheNextLineHasItsOwnHeight) {

@@ -96,8 +96,8 @@ void CreateEndings(int16_t first, int16_t last) {
     const auto second = int16_t(last + has_second);
     const bool one_line = FindSystem(last) == FindSystem(second);
     const int16_t raise = RaiseOfEnding(first, one_line ? second : last, uRepeatTopStaffOnly);
-    put_ending(first, 1, has_second ? second : int16_t(-1), has_second ? kRepeatAutomatic : kRepeatStops,
-               raise);
+    // Without a second one the piece ends before it the second time, until measures are added.
+    put_ending(first, 1, has_second ? second : int16_t(), kRepeatAutomatic, raise);
     RepeatBack closing = usual_backward_repeat();
     closing.SetRepeatTrigger(kRepeatEveryTime);
     closing.hookVert = closing.openVert = raise;
