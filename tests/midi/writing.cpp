@@ -84,6 +84,15 @@ TEST_F(MidiExport, AScoreIsWrittenInTheOrderOfItsRepeats) {
     EXPECT_TRUE(document->IsModified());
 }
 
+TEST_F(MidiExport, APickupComesAsSoonTheSecondTimeAsWhenItPlays) {
+    type_score("4/4 | 3/4 :|\ntreble: 4g4 | 2.c4\npickup 1024");
+    EXPECT_EQ(lines(save_as("pickup.mid"), "Time_sig|Note_on"),
+              "1 0 Time_signature 1 2 24 8;1 1024 Time_signature 3 2 24 8;"
+              "1 4096 Time_signature 1 2 24 8;1 5120 Time_signature 3 2 24 8;"
+              "2 0 Note_on_c 0 67 64;2 1024 Note_on_c 0 60 64;"
+              "2 4096 Note_on_c 0 67 64;2 5120 Note_on_c 0 60 64;");
+}
+
 TEST_F(MidiExport, TracksHaveAllLettersOfTheirStaves) {
     type_score("4/4 |\ntreble: 1c4");
     STAFFSPEC staff(1);

@@ -69,6 +69,7 @@ public:
 PlayRequest request_for_export(WRITEMIDITYPE type, const TMXREGION* region) {
     PlayRequest request;
     request.mode = kPlayForExport;
+    request.adjustPickup = true;
     request.staves = region || type == kPracticeMidi ? kTemporaryStaves : kScoreStaves;
     if (g_bUseMeasRangeForMIDIExport && (type == kSavedAsMidi || type == kMidiWithMaster)) {
         request.start = {gPlaybackSettings.m_stMeasPoint.measure, 0},

@@ -20,7 +20,7 @@
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
-#include "engine/score/time/time_signature.h"
+#include "engine/score/time/short_metre.h"
 #include "engine/store/current_document.h"
 #include "engine/store/record_kinds.h"
 #include "engine/store/tables/others.h"
@@ -70,18 +70,10 @@ std::set<int16_t> find_fixed_starts(int16_t first, int16_t last) {
     return found;
 }
 
-// So many of the metre's beats, or of shorter ones.
-TIMESIG metre_for(ODU length, const TIMESIG& metre) {
-    ODU beat = metre.GetBeatDuration(0);
-    if (length % beat != 0)
-        for (beat = kQuarterNote; length % beat != 0;) beat = beat / 2;
-    return TIMESIG::of(length / beat, beat);
-}
-
 // It goes on to show the metre that it had.
 void cut_short(int16_t measure, ODU length) {
     MSPEC record(measure);
-    const TIMESIG metre = record.GetTimeSig(), part = metre_for(length, metre);
+    const TIMESIG metre = record.GetTimeSig(), part = ShortMetre(metre, length);
     if (record.flags3 & kShowsOtherMetre)
         record.DeleteTimeSig();
     else

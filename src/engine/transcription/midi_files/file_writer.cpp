@@ -6,6 +6,7 @@
 #include "engine/playback/run/play_state.h"
 #include "engine/playback/time/midi_time_code.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/time/short_metre.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/transcription/midi_files/expression_markers.h"
 #include "engine/transcription/midi_files/track_writer.h"
@@ -154,12 +155,16 @@ public:
     Conductor(TrackWriter& track, const MidiFilePlan& plan)
         : track_(track), plan_(plan), tempo_(plan.tempo), follows_changes_(plan.tempoChanges) {}
 
-    void measure(ODU time, int16_t number) {
-        const MSPEC measure(number);
-        if (const TIMESIG metre = measure.GetTimeSig(); metre != metre_)
-            track_.metre(time, *(metre_ = metre));
+    void measure(const PLAYPACKET& mark) {
+        const ODU time = mark.time;
+        const MSPEC measure(mark.data[0]);
+        TIMESIG metre = measure.GetTimeSig();
+        // A pickup is a measure of its own length.
+        if (const ODU start(mark.wide(1)); start > 0)
+            metre = ShortMetre(metre, metre.CalcTotalDuration() - start);
+        if (metre != metre_) track_.metre(time, *(metre_ = metre));
         if (measure.key != key_) track_.key(time, *(key_ = measure.key));
-        const auto [first, end] = plan_.markers.equal_range(number);
+        const auto [first, end] = plan_.markers.equal_range(measure.measure);
         for (auto marker = first; marker != end; ++marker) track_.meta(time, kMarkerEvent, marker->second);
     }
 
@@ -386,7 +391,7 @@ std::string MakeMidiFile(std::vector<PLAYPACKET> packets, PlaybackState& state, 
     for (const PLAYPACKET& packet : packets) {
         conductor.write_tempo_before(packet.type == kNoteOnPacket ? packet.time + 1 : packet.time);
         if (packet.type == kMeasurePacket)
-            conductor.measure(packet.time, packet.data[0]);
+            conductor.measure(packet);
         else if (is_tempo_packet(packet.type))
             conductor.tempo(packet);
         else if (packet.type != kExpressionPacket)
