@@ -40,6 +40,13 @@ HENTRY first_entry() {
     return HENTRY(first);
 }
 
+void save_performance(HENTRY entry, PERFDATA data) {
+    entry.flags |= kHasPerformanceData;
+    entry.SaveEntry();
+    data.noteId = int16_t(entry.notes[0].id());
+    data.SavePerfData(entry.entnum, -1);
+}
+
 // A line that rises by so many steps of a value over so many eighths.
 ExprPlay ramp(PP_TYPE type, int eighths, int steps, int16_t second = 0) {
     EGraphicsPath path;
@@ -68,6 +75,8 @@ const Case kCases[] = {
     {"rhythm", "4/4\ntreble: 4.g4 8a4 2b4", "g4 0-937, a4 938-1249, b4 1250-2499"},
     {"a chord tied over two barlines", "2/4 | |\ntreble: 2c4~+e4~ | 2~c4~+~e4~ | 4~c4+~e4 4r",
      "c4 0-3124, e4 0-3124"},
+    {"a tie into a repeat that ends on its note", "1/4 |: | :|\ntreble: 4c4~ | 4~c4 | 4c4",
+     "c4 0-1249, c4 1250-1874, c4 1875-2499, c4 2500-3124"},
     {"a tie that is entered", "2/4 |\ntreble: 2c4~ | 2~c4", "c4 0-1249",
      [](PlayRequest& r) {
          r.start = {2, 0};
@@ -117,13 +126,15 @@ const Case kCases[] = {
      }},
     {"as it was recorded", "1/4\ntreble: 4c4", "c4 39-547 v74",
      [](PlayRequest&) {
-         HENTRY entry = first_entry();
-         entry.flags |= kHasPerformanceData;
-         entry.SaveEntry();
          PERFDATA data;
-         data.noteId = int16_t(entry.notes[0].id()), data.startOffset = 64, data.durationOffset = -128,
-         data.velocityOffset = 10;
-         data.SavePerfData(entry.entnum, -1);
+         data.startOffset = 64, data.durationOffset = -128, data.velocityOffset = 10;
+         save_performance(first_entry(), data);
+     }},
+    {"a tied note, let go before its last piece", "2/4\ntreble: 4c4~ 4~c4", "c4 0-313",
+     [](PlayRequest&) {
+         PERFDATA data;
+         data.durationOffset = -1536;
+         save_performance(HENTRY(first_entry().entnum + 1), data);
      }},
     {"an expression on a note", "2/4\ntreble: 4c4 4d4\"dolce\"", "c4 0-624, d4 625-1249 v30",
      [](PlayRequest&) {

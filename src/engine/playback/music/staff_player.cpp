@@ -45,6 +45,7 @@ struct SoundingNote {
     ODU on, off;
     int16_t velocity = 0, keyOffset = 0, velocityPercent = 100;
     uint16_t flags = PLAYPACKET::kNoteClass;
+    bool isTiedOn = false;
 };
 
 class StaffPlayer {
@@ -174,7 +175,8 @@ private:
                 .off = off(delta.duration + ODU(data.durationOffset)),
                 .velocity = saturated<int16_t>(delta.velocity + data.velocityOffset),
                 .keyOffset = data.keyOffset ? data.keyOffset : delta.key,
-                .velocityPercent = int16_t(std::clamp(delta.velocityPercent + 100, 1, INT16_MAX))};
+                .velocityPercent = int16_t(std::clamp(delta.velocityPercent + 100, 1, INT16_MAX)),
+                .isTiedOn = note.has(kTieStart)};
             log(sounding, layer_, tied_at);
             if (staff_ != player_.request.echoStaff) continue;
 
@@ -193,25 +195,28 @@ private:
         KC_DynamicPlayData by = owner(entry);
         if (by.route < 0 && !(staff_ == kTapTempoStaff && performance.timing.sync == kSyncToTaps)) return;
         by.route = std::min<int16_t>(by.route, kRoutes - 1);
-        PLAYPACKET end{
-            .time = 0, .type = kNoteOffPacket, .count = 1, .data = {note.key}, .flags = note.flags};
+        PLAYPACKET end{.time = 0,
+                       .type = kNoteOffPacket,
+                       .count = PLAYPACKET::kDataWords,
+                       .data = {note.key, true},
+                       .flags = note.flags};
         end.set_owner(by);
         if (tied_at) end.time = window_.time(*tied_at);
 
-        if (tied_at && performance.take_back(end)) {
-            note.on = *tied_at;
-        } else {
+        const std::optional<PLAYPACKET> sounding = tied_at ? performance.take_back(end) : std::nullopt;
+        if (!sounding) {
             PLAYPACKET start = end;
-            start.time = window_.time(note.on), start.type = kNoteOnPacket,
-            start.count = PLAYPACKET::kDataWords;
+            start.time = window_.time(note.on), start.type = kNoteOnPacket;
             start.data[1] = note.velocity, start.data[2] = note.keyOffset,
             start.data[3] = note.velocityPercent;
             performance.loginplay(start);
         }
-        // Where the music is cut off, its notes end.
+        const ODU struck = sounding ? ODU(sounding->wide(2)) : window_.time(note.on);
+        end.data[1] = note.isTiedOn, end.set_wide(2, struck.value);
+        // Where the music is cut off, its notes end. A tied note can have been let go before its last piece.
         const bool is_cut = window_.to < player_.length;
-        end.time = window_.time(
-            std::max(is_cut ? std::min(note.off, window_.to) : note.off, note.on + kShortestNote));
+        end.time = window_.time(is_cut ? std::min(note.off, window_.to) : note.off);
+        end.time = std::max({end.time, struck + kShortestNote, sounding ? window_.base : struck});
         performance.loginplay(end);
     }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 
 #include "engine/playback/packets/play_packet.h"
 
@@ -16,9 +17,8 @@ public:
     void clear() { packets_.clear(); }
 
     void insert(const PLAYPACKET& packet);
-    // Takes back the end of the same note of the same staff, at most 1 ODU from this one. Whether there was
-    // one.
-    bool take_back(const PLAYPACKET& note_off);
+    // Takes back the end of the same note of the same staff, at most 1 ODU from this one, if there is one.
+    std::optional<PLAYPACKET> take_back(const PLAYPACKET& note_off);
     void shift(ODU by);
 
 private:

@@ -33,7 +33,7 @@ enum PlayPacketType : uint8_t {
     kBeatPacket = 12,         // its number from 1, 1-2: its length
     kSwingPacket = 14,
     kExpressionPacket = 15,  // the expression's number
-    kNoteOffPacket = 0x80,   // the key
+    kNoteOffPacket = 0x80,   // the key, whether it is tied on, 2-3: when it was struck
     kNoteOnPacket = 0x90,    // the key, added velocity, added semitones, percent of the velocity (0: all)
     kKeyPressurePacket = 0xA0,
     kControllerPacket = 0xB0,  // number and value

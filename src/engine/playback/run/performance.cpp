@@ -12,7 +12,7 @@ void Performance::loginplay(PLAYPACKET packet) {
     if (!overflowed) packets.insert(packet);
 }
 
-bool Performance::take_back(const PLAYPACKET& note_off) {
+std::optional<PLAYPACKET> Performance::take_back(const PLAYPACKET& note_off) {
     const MidiLock lock;
     return packets.take_back(note_off);
 }

@@ -32,5 +32,5 @@ struct Performance {
 
     // These two take the MidiLock. A packet whose moment has passed is dropped.
     void loginplay(PLAYPACKET packet);
-    bool take_back(const PLAYPACKET& note_off);
+    std::optional<PLAYPACKET> take_back(const PLAYPACKET& note_off);
 };
