@@ -222,6 +222,8 @@ TEST_F(ClefsAndRepeats, RepeatsAndEndingsAreMadePlayedAndDeleted) {
 
     choose(command("xRc1"), 5, 5);  // nothing stands behind it
     EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+4$"));
+    choose(command("xRc1"), 4, 5), choose(command("xRda"), 4, 4);  // the bar without its bracket
+    EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+5$"));
 }
 
 TEST_F(ClefsAndRepeats, ASecondEndingOnTheNextLineHasItsOwnHeight) {

@@ -99,7 +99,6 @@ void CreateEndings(int16_t first, int16_t last) {
     // Without a second one the piece ends before it the second time, until measures are added.
     put_ending(first, 1, has_second ? second : int16_t(), kRepeatAutomatic, raise);
     RepeatBack closing = usual_backward_repeat();
-    closing.SetRepeatTrigger(kRepeatEveryTime);
     closing.hookVert = closing.openVert = raise;
     put_backward_bar(last, closing);
     change_measure(last, [](MSPEC& record) { record.flags2 |= kHasEnding; });
