@@ -8,6 +8,7 @@
 #include "app/dialogs/focus.h"
 #include "app/dialogs/items/items.h"
 #include "app/dialogs/items/popups.h"
+#include "app/editing/current_region.h"
 #include "app/editing/measures/measures.h"
 #include "app/mixer/transport/click_play.h"
 #include "app/mixer/transport/control_items.h"
@@ -35,6 +36,7 @@
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/undo/undo_commands.h"
@@ -270,6 +272,14 @@ TEST_F(Transport, TheRangeIsPlayedWithItsPasses) {
         EXPECT_EQ(ear->take(), heard);
     }
     EXPECT_TRUE(alerts.alerts.empty());
+}
+
+TEST_F(Transport, APauseInTheSecondPassOutlivesTheRepeat) {
+    write(kRepeated, 1000);
+    type_in(kCurrentField, U"2"), type_in(kCurrentPassField, U"2");
+    SetCurrentRegion(MakeStackRegion(kScoreStaves, 1, 4)), DoMenuCommand(command("xRda"));
+    play();
+    EXPECT_EQ(ear->take(), "def");
 }
 
 TEST_F(Transport, APickupStartsAtOnce) {

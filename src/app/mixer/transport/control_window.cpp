@@ -191,10 +191,10 @@ DialogDock controls_dock({.dialog = 2002,
 
 const Listener kFollowsFrontWindow(notices::window_selected, Turn::kPalettes, PlaybackControls_AdjustContent);
 const Listener kFollowsUndo(notices::steps_played, Turn::kPalettes, PlaybackControls_AdjustContent);
-const Listener kFollowsLength(notices::edit_ends, Turn::kPalettes, [] {
+const Listener kFollowsScore(notices::edit_ends, Turn::kPalettes, [] {
     const DocumentWindow* window = GetSelectedDocumentWindow();
     const bool in_front = window && window->GetDocumentID() == CurrOrvenaDocClass::CurrentOrvenaDocument;
-    if (in_front && controls_dock.IsVisible()) the_controls->range.follow_length();
+    if (in_front && controls_dock.IsVisible()) the_controls->range.follow_score();
 });
 const Listener kFollowsPart(notices::part_chosen, Turn::kPalettes, PlaybackControls_AdjustContent);
 

@@ -154,11 +154,13 @@ void PlayRange::show_document() {
     end.pass.show(std::max<int16_t>(gPlaybackSettings.m_enPass, 1));
     CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio,
                      with_piece ? kEndWithPieceRadio : kEndAtFieldRadio);
-    follow_length();
+    follow_score();
 }
 
-void PlayRange::follow_length() {
+void PlayRange::follow_score() {
     if (IsEndWithLastMeasure()) end.measure.SetMeasPoint(behind_the_piece());
+    if (const auto [point, pass] = current.place(); pass > 1)
+        current.pass.show(std::clamp<int16_t>(PBC_CalcRepeatPassesForMeasPoint(point, false), 1, pass));
 }
 
 void PlayRange::show_nothing() {

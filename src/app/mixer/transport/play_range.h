@@ -41,7 +41,8 @@ public:
     void store(Fields& fields);
 
     void show_document();
-    void follow_length();  // of a piece that is played to its end
+    // After an edit: the length of a piece that is played to its end, and the passes that there still are.
+    void follow_score();
     void show_nothing();
 
     // Whether it can be played; if not, the person is told and the field at fault has the keys. Brings the
