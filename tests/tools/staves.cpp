@@ -11,12 +11,14 @@
 #include "engine/records/staff_lists.h"
 #include "engine/score/asks.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/staff_names.h"
@@ -114,6 +116,15 @@ TEST_F(Staves, AttributesOfOneAfterTheOther) {
     choose(command("xStA"), {two_staves});
     EXPECT_EQ(GetStaffName(2, 0, kStaffTrack), "[Staff 2]");
     EXPECT_EQ(GetStaffName(3, 0, kStaffTrack), "[Staff 3]");
+}
+
+TEST_F(Staves, SystemsGiveWayToALongName) {
+    const int16_t before = SSPEC(1).leftMargin;
+    select(2, 2, 1, 1);
+    choose(command("xStA"),
+           {[](EDLG dialog) { SetDlgItemText(dialog, 7, "Soprano (Margarethe)"), press(dialog, kOK); }});
+    EXPECT_GT(SSPEC(1).leftMargin, before + 200);
+    EXPECT_EQ(uPageFormat.firstSystemLeft, SSPEC(1).leftMargin);
 }
 
 TEST_F(Staves, StemsOfATablatureBringRestsDotsAndTuplets) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/editing/measures/key_change.h"
+#include "engine/layout/pages/name_room.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/text_blocks.h"
@@ -43,6 +44,7 @@ bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
         const std::vector<uint16_t> after = keys_of(number);
         for (size_t i = 0; i < after.size(); ++i) HoldPitches(number, int16_t(i + 1), before[i], after[i]);
     }
+    if (names.full || names.abbreviated) MakeRoomForNames();
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     return edit.end();
 }

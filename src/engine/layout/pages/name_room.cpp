@@ -10,6 +10,8 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
 #include "engine/text/aligned_text.h"
 #include "engine/text/staff_names.h"
 
@@ -50,4 +52,19 @@ void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
     indent(format.firstSystemLeft, false);
     indent(format.systemLeft, true);
     format.firstSystemLeft = std::max(format.firstSystemLeft, format.systemLeft);
+}
+
+void MakeRoomForNames() {
+    PAGEFORMAT format = uPageFormat;
+    IndentSystemsForNames(format, kScoreStaves);
+    if (format == uPageFormat) return;
+    uPageFormat = format;
+    PackGlobals();
+    SSPEC system;
+    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number) {
+        const int16_t left = number == 1 ? format.firstSystemLeft : format.systemLeft;
+        if (system.leftMargin >= left) continue;
+        system.leftMargin = left;
+        system.Save();
+    }
 }

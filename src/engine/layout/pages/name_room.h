@@ -12,3 +12,6 @@ OVPU ReachOfNames(uint16_t list, bool abbreviated);
 // Indents the format's systems so far that the names of these staves and their groups stay clear of the
 // paper's edge. A system keeps at least half of the page, however long they are.
 void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list);
+
+// The same for the score's pages as they are: systems that begin too far left for a new name move in.
+void MakeRoomForNames();
