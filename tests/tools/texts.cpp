@@ -21,10 +21,12 @@
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
+#include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/undo_info.h"
+#include "engine/text/file_info.h"
 #include "engine/text/font_menu.h"
 #include "engine/text/stored_texts.h"
 #include "engine/text/text_marks.h"
@@ -126,6 +128,37 @@ TEST_F(Texts, ADoubleClickOnWordsOpensThem) {
     EXPECT_EQ(edited(), "|Adagio");
 }
 
+// The page shows them by inserts.
+TEST_F(Texts, TitlesAreCorrectedLetterByLetter) {
+    write(at(100, -60), U"x");
+    const NEWTEXTBLOCK block(TextAssignment(SelectTable().all()[0]).block());
+    SaveFileInfoString("Чай und Tee", kCaretTitle);
+    put_text(kBlockText, block.rawText, "^size(20)^title()");
+    const std::string before = support::all_records();
+    document.SetModified(false);
+    open_at(handle());
+    EXPECT_EQ(edited(), "|Чай und Tee");
+    program.press(kEscapeKey);
+    EXPECT_EQ(support::all_records(), before);
+    EXPECT_FALSE(document.IsModified());
+
+    open_at(handle());
+    program.type("Right Del O Esc");
+    EXPECT_EQ(GetFileInfoString(kCaretTitle), "Чoй und Tee");
+    EXPECT_EQ(get_text(kBlockText, block.rawText), "^size(20)^title()");
+    EXPECT_THAT(stored(), ElementsAre("Чoй und Tee"));
+    undo();
+    EXPECT_EQ(support::all_records(), before);
+
+    // With an italic word it is no longer what the insert can say.
+    open_at(handle());
+    program.type("Ctrl+Shift+Right Ctrl+Shift+I Esc");
+    EXPECT_EQ(GetFileInfoString(kCaretTitle), "Чай und Tee");
+    EXPECT_THAT(stored(), ElementsAre("Чай und Tee"));
+    undo();
+    EXPECT_EQ(support::all_records(), before);
+}
+
 TEST_F(Texts, ANewBlockIsOneStepAndAnEmptyOneNone) {
     const std::string before = support::all_records();
     for (const uint16_t modifiers : {kNoModifiers, kShift}) {
@@ -222,6 +255,7 @@ TEST_F(Texts, ForeignLettersAreKeptOrRefused) {
 
     // Another document has other numbers for these fonts.
     MusicView& other = Document::OpenDocument({}, kNewFromDefaults)->front_window().GetMusicView();
+    settle();
     robot::click(other, {300, 60}, 0, 2);
     program.type("Ctrl+V");
     EXPECT_EQ(edited(), words + "|");

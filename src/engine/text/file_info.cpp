@@ -21,6 +21,8 @@ uint16_t text_number(int16_t insert) {
 
 }  // namespace
 
+bool IsFileInfo(int16_t insert) { return text_number(insert) != 0; }
+
 std::string GetFileInfoString(int16_t insert) {
     // Only fonts count here: a title that is inserted into itself would never end.
     TEXTSTYLE style;

@@ -8,6 +8,7 @@
 // kCaretLyricist, kCaretArranger and kCaretSubtitle (caret_commands.h). Texts are UTF-8 and can have any
 // characters that a font of the document can store.
 
+bool IsFileInfo(int16_t insert);
 std::string GetFileInfoString(int16_t insert);
 // In Roman letters, one byte each, as file headers have it.
 std::string GetFileInfoStringStripped(int16_t insert, int32_t max_bytes);

@@ -13,10 +13,15 @@
 #include "app/tools/text/text_handles.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
+#include "engine/graphics/fonts/document_fonts.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/reports/page.h"
 #include "engine/store/current_document.h"
 #include "engine/store/undo/undo_info.h"
 #include "engine/store/undo/undo_steps.h"
+#include "engine/text/caret_text.h"
+#include "engine/text/file_info.h"
+#include "engine/text/inserts.h"
 #include "engine/utility/message_box.h"
 #include "platform/event_loop.h"
 #include "texts/10109-typing.h"
@@ -63,6 +68,8 @@ private:
 
     // Undo, or an edit from elsewhere, may have given its number to another text.
     bool is_assigned() const { return TextAssignment(key).block() == editor.m_nTextBlockID; }
+    void spell_out();
+    void store_spelled_out(ALIGNED_TEXT_BLOCK& text) const;
     bool store();
     void update_views(bool stored);
 
@@ -70,6 +77,7 @@ private:
     const int16_t page_;
     TextCreation creation_;
     float scale_ = 1;
+    TEXTSTYLE_LISTELEM spelled_out_;  // the insert that the stored text is: a title or a composer
     bool out_of_room_ = false;
     Target target_{this,
                    &window_.window(),
@@ -96,6 +104,7 @@ bool EDIT_TEXT_INFO::Open() {
     AtText([&] {
         loaded = editor.LoadEditTextBlock(text.block(), anchor->at, anchor->horizontal, anchor->vertical,
                                           kFontTextBlocks, text.color());
+        if (loaded) spell_out();
     });
     if (!loaded || !TargetHandler::SetCurrentTarget(&target_)) return false;
     view().take_focus();
@@ -119,14 +128,49 @@ void EDIT_TEXT_INFO::Place() {
     });
 }
 
-// Answers whether anything was written. A text that reads as it is stored keeps its bytes.
+// An insert would only go as a whole. A title is to be corrected letter by letter, and copied as it reads.
+void EDIT_TEXT_INFO::spell_out() {
+    const int32_t run = editor.runs().FindStyleRun(0);
+    if (run < 0 || editor.runs().GetRunEnd(run, editor.length()) < editor.length()) return;
+    const TEXTSTYLE_LISTELEM insert = *editor.styles().FindStylePtr(editor.runs()[run].style);
+    if (!IsFileInfo(insert.insert.tag)) return;
+    spelled_out_ = insert;
+    const int16_t font = insert.style.font.id;
+    const std::string letters = MakeCaretText(FitText(editor.GetUnicode(0, editor.length()), font), font);
+    const TEXTSTYLE_LISTELEM plain{.style = insert.style};
+    editor.ReplaceText(0, editor.length(), &plain, letters, true);
+    editor.SetSelectionRange(0, 0);
+}
+
+// The letters go back to the document's information, and the insert takes their place in `text`, unless there
+// are none, or they have several styles or inserts of their own now.
+void EDIT_TEXT_INFO::store_spelled_out(ALIGNED_TEXT_BLOCK& text) const {
+    TEXTSTYLE style;
+    TEXT_STYLE_MASK same;
+    const bool is_plain = text.length() && !text.HasEmbeds();
+    if (!is_plain || !text.GatherStyles(0, text.length(), style, same) || !same.all()) return;
+    const std::string letters = text.GetUnicode(0, text.length());
+    const EMBEDINFO& insert = spelled_out_.insert;
+    if (letters != GetEmbedChars(insert, text.m_Environ, false) &&
+        !SaveFileInfoString(letters, insert.tag).empty())
+        return;
+    // The first letter may have come with another character set of the same family.
+    const int16_t font = spelled_out_.style.font.id;
+    if (GetOrvenaFontName(style.font.id) == GetOrvenaFontName(font)) style.font.id = font;
+    text.EmbedObject(insert, 0, text.length(), style);
+}
+
+// Answers whether the text's own block was written. One that reads as it is stored keeps its bytes.
 bool EDIT_TEXT_INFO::store() {
     FORMATTED_TEXT_BLOCK stored;
     stored.m_Environ = editor.m_Environ;
     if (!stored.LoadFormattedTextBlock(editor.m_nTextBlockID, kFontTextBlocks, ECOLOR_BLACK)) return false;
     editor.m_TextBlock.rawText = stored.m_TextBlock.rawText;  // a snapshot may be from before it had one
-    if (stored.m_TextBlock == editor.m_TextBlock && stored.GetText() == editor.GetText()) return false;
-    out_of_room_ = !editor.SaveTextBlock();
+    ALIGNED_TEXT_BLOCK text = editor;
+    if (spelled_out_.insert.tag) store_spelled_out(text);
+    if (stored.m_TextBlock == text.m_TextBlock && stored.GetText() == text.GetText()) return false;
+    out_of_room_ = !text.SaveTextBlock();
+    editor.m_TextBlock.rawText = text.m_TextBlock.rawText;
     return true;
 }
 
