@@ -152,7 +152,7 @@ void DoUpdateLayout(bool unfreeze, bool region_only, bool redraw) {
         edit.end();
     }
     SetCurrentRegion(as_stored, region_part);
-    if (redraw) NewUpdateMusicView(kUpdateNow | kUpdateCurrentWindow);
+    if (redraw) NewUpdateMusicView(kUpdateNow);
 }
 
 void UpdateLayout_RecalcMeasures() { recalc(curIUpage, 1, true); }
