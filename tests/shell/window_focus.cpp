@@ -12,10 +12,12 @@
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 #include "engine/store/open_documents.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/undo/edits.h"
 #include "platform/event_loop.h"
 #include "platform/windows/alerts.h"
+#include "platform/windows/menus.h"
 #include "platform/windows/windows.h"
 #include "support/program.h"
 
@@ -128,8 +130,15 @@ TEST_F(WindowFocus, EachWindowKeepsItsPartAndNamesIt) {
 
     front.Activate();
     EXPECT_EQ(CurrOrvenaDocClass::CurrentOrvenaPart, 0);
+    program.choose(platform::command("DiCP"));
     second.Activate();
     EXPECT_EQ(CurrOrvenaDocClass::CurrentOrvenaPart, part);
+    {
+        const StCurrentPart score(0);
+        const StWindowFocus focus(front);
+        EXPECT_FALSE(uDOTRANSPOSE);
+    }
+    EXPECT_TRUE(uDOTRANSPOSE) << "the part isn't shown in concert pitch";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/graphics/rectangles.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/current_document.h"
+#include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
 #include "platform/event_loop.h"
 
@@ -44,7 +45,8 @@ void MusicView::Focus() {
     const bool part_is_gone = part_ && !KCPartDefinition::Exist(uint16_t(part_));
     if (part_is_gone) part_ = 0;
     // First of all: the options of a part name staff lists, and the view's own ones hold over them.
-    if (part_ != CurrOrvenaDocClass::CurrentOrvenaPart) ::SetCurrentOrvenaPart(part_, false);
+    if (part_ != CurrOrvenaDocClass::CurrentOrvenaPart || part_ != PartOfOptions())
+        ::SetCurrentOrvenaPart(part_, false);
     focused_view = this;
     SetCurrentLayer(layer_);
     SetCurrentEPagePtr(&current().cache);

@@ -5,6 +5,7 @@
 #include "engine/reports/page.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/open_documents.h"
+#include "engine/store/options/options.h"
 
 // Whoever was interrupted may have set these apart from its window: to print, or to read a new document.
 struct StWindowFocus::Before {
@@ -12,6 +13,7 @@ struct StWindowFocus::Before {
     DocumentWindow* selected = GetSelectedDocumentWindow();
     int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     int16_t part = CurrOrvenaDocClass::CurrentOrvenaPart;
+    int16_t part_of_options = PartOfOptions();
     int16_t layer = GetCurrentLayer();
     EPage* page = GetCurrentEPagePtr();
     GState drawing = GState::CurGState;
@@ -23,7 +25,8 @@ struct StWindowFocus::Before {
     void restore() const {
         DocumentWindow::Focus(focused);
         ActivateOrvenaDocument(document);
-        if (part != CurrOrvenaDocClass::CurrentOrvenaPart) SetCurrentOrvenaPart(part, false);
+        if (part_of_options != PartOfOptions()) SetCurrentOrvenaPart(part_of_options, false);
+        CurrOrvenaDocClass::CurrentOrvenaPart = part;
         SetCurrentLayer(layer);
         SetCurrentEPagePtr(page);
         GState::CurGState = drawing;

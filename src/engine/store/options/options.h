@@ -18,6 +18,8 @@ void ResetGlobals();
 void PackPartGlobals();
 void UnpackPartGlobals();
 void ResetPartGlobals();
+// Whose they are: an StCurrentPart leaves them in use.
+int16_t PartOfOptions();
 
 // Fills the buffer from the records that begin with inci 0. Answers how many bytes there were; without any
 // the buffer stays as it is.

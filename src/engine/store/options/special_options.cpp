@@ -8,6 +8,7 @@
 #include "engine/records/playback_tags.h"
 #include "engine/records/tags.h"
 #include "engine/store/asks.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/tables/arrays.h"
@@ -168,14 +169,20 @@ struct PartGlobals {
     int16_t reserved[2];
 };
 
+int16_t part_of_options = 0;
+
 }  // namespace
 
+int16_t PartOfOptions() { return part_of_options; }
+
 void PackPartGlobals() {
+    const StCurrentPart theirs(part_of_options);
     const PartGlobals record{uDOTRANSPOSE, scrollViewIUCmper, studioViewIUCmper, curIUpage, {}};
     SaveOther(kPartGlobalsTag, kOptionsCmper, 0, &record);
 }
 
 void ResetPartGlobals() {
+    part_of_options = CurrOrvenaDocClass::CurrentOrvenaPart;
     uDOTRANSPOSE = true;
     scrollViewIUCmper = kScoreStaves;
     studioViewIUCmper = kStudioStaves;
