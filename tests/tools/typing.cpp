@@ -244,7 +244,9 @@ TEST_F(Typing, UndoTakesTheCaretBack) {
 TEST_F(Typing, APickupStartsLate) {
     open("4/4 C |\ntreble:", with_pickup);
     EXPECT_EQ(time(), "1:3072");
-    act("G #5 C");
+    act("#6 C Del");
+    EXPECT_EQ(time(), "1:3072");
+    act("#4 G #5 C");
     EXPECT_EQ(music(), "8g4 8c5~ | 8~c5");
 
     int16_t measure = 2;

@@ -369,7 +369,7 @@ bool DeleteWholeEntry(EditedEntry& entry, const Pieces& pieces) {
         return true;
     }
     SimpleClearSelection(kForgetSelection);
-    caret.SetCaretLocation(staff, entry.frame.measure, 0);
+    caret.SetCaretLocation(staff, pieces.front().measure, 0);
     caret.SetHideCaret(false);
     return true;
 }
