@@ -40,8 +40,14 @@ bool reachable(const QWidget& widget) {
 // The widget that the button was pressed on: until it is up, it gets all movements.
 QPointer<QWidget> pressed;
 
-void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers) {
-    post([widget = QPointer(widget_of(view)), type, place, modifiers] {
+// As the display would stamp an event now.
+quint64 time_stamp() {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return quint64(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
+void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers, quint64 stamp = 0) {
+    post([widget = QPointer(widget_of(view)), type, place, modifiers, stamp] {
         if (!widget || !reachable(*widget)) {
             pressed = nullptr;  // the press may have opened a dialog
             return;
@@ -56,6 +62,7 @@ void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers)
         const QPointF local = target->mapFrom(widget->window(), widget->mapTo(widget->window(), in_view));
         QMouseEvent event(type, local, widget->mapToGlobal(in_view), moves ? Qt::NoButton : Qt::LeftButton,
                           held ? Qt::LeftButton : Qt::NoButton, toolkit_modifiers(modifiers));
+        event.setTimestamp(stamp);
         QSpontaneKeyEvent::setSpontaneous(&event);  // as if from the display: a click gives the focus
         qApp->notify(target, &event);
     });
@@ -123,8 +130,7 @@ int toolkit_key(uint16_t key) {
 void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
     post([=] {
         // A short press, however long the program takes over it.
-        const auto now = std::chrono::steady_clock::now().time_since_epoch();
-        const auto stamp = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+        const quint64 stamp = time_stamp();
         for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QWidget* target = key_target();
             if (!target) return;
@@ -136,7 +142,7 @@ void send_key(uint16_t key, uint16_t modifiers, const QString& text) {
             const bool may_be_shortcut = type == QEvent::KeyPress && !QApplication::activePopupWidget();
             if (may_be_shortcut && qt_sendShortcutOverrideEvent(target, 0, code, held, text)) return;
             QKeyEvent event(type, code, held, text);
-            event.setTimestamp(quint64(stamp));
+            event.setTimestamp(stamp);
             QApplication::sendEvent(target, &event);
         }
         forget_held_keys();  // the modifiers go up too
@@ -166,12 +172,18 @@ QAction* find(QMenu& menu, int32_t command) {
 
 }  // namespace
 
-void click(const View& view, Point place, uint16_t modifiers, int clicks) {
+// The clicks of a double one follow quickly, however long the program takes over the first.
+static void click_at(quint64 stamp, const View& view, Point place, uint16_t modifiers, int clicks) {
     post(forget_last_click);
     for (int i = 0; i < clicks; ++i) {
-        mouse(view, i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick, place, modifiers);
-        mouse(view, QEvent::MouseButtonRelease, place, modifiers);
+        const auto press = i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick;
+        mouse(view, press, place, modifiers, stamp);
+        mouse(view, QEvent::MouseButtonRelease, place, modifiers, stamp);
     }
+}
+
+void click(const View& view, Point place, uint16_t modifiers, int clicks) {
+    click_at(time_stamp(), view, place, modifiers, clicks);
 }
 
 void click(const Control& item, uint16_t modifiers, int clicks) {
@@ -196,8 +208,9 @@ void press(const View& view, Point place, uint16_t modifiers) {
 }
 
 void click_and_press(const View& view, Point place) {
-    click(view, place);
-    mouse(view, QEvent::MouseButtonDblClick, place, 0);
+    const quint64 stamp = time_stamp();
+    click_at(stamp, view, place, 0, 1);
+    mouse(view, QEvent::MouseButtonDblClick, place, 0, stamp);
 }
 
 void release(const View& view, Point place, uint16_t modifiers) {
