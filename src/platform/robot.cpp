@@ -68,6 +68,16 @@ void mouse(const View& view, QEvent::Type type, Point place, uint16_t modifiers,
     });
 }
 
+// The clicks of a double one follow quickly, however long the program takes over the first.
+void click_at(quint64 stamp, const View& view, Point place, uint16_t modifiers, int clicks) {
+    post(forget_last_click);
+    for (int i = 0; i < clicks; ++i) {
+        const auto press = i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick;
+        mouse(view, press, place, modifiers, stamp);
+        mouse(view, QEvent::MouseButtonRelease, place, modifiers, stamp);
+    }
+}
+
 QWidget* key_target() {
     if (QWidget* popup = QApplication::activePopupWidget())
         return popup->focusWidget() ? popup->focusWidget() : popup;
@@ -171,16 +181,6 @@ QAction* find(QMenu& menu, int32_t command) {
 }
 
 }  // namespace
-
-// The clicks of a double one follow quickly, however long the program takes over the first.
-static void click_at(quint64 stamp, const View& view, Point place, uint16_t modifiers, int clicks) {
-    post(forget_last_click);
-    for (int i = 0; i < clicks; ++i) {
-        const auto press = i % 2 == 0 ? QEvent::MouseButtonPress : QEvent::MouseButtonDblClick;
-        mouse(view, press, place, modifiers, stamp);
-        mouse(view, QEvent::MouseButtonRelease, place, modifiers, stamp);
-    }
-}
 
 void click(const View& view, Point place, uint16_t modifiers, int clicks) {
     click_at(time_stamp(), view, place, modifiers, clicks);
