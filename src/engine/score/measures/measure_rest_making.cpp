@@ -160,15 +160,13 @@ bool CreateMultiMeasureRests(uint16_t list, int16_t first, int16_t last) {
     return changed;
 }
 
-bool EndMultiMeasureRestsAtMusic(uint16_t list, int16_t first, int16_t last) {
-    if (!FindMultiMeasureRests(first, last)) return false;
+void EndMultiMeasureRestsAtMusic(uint16_t list, int16_t first, int16_t last) {
+    if (!FindMultiMeasureRests(first, last)) return;
     const EmptyMeasures measures(list);
-    bool changed = false;
     for (int16_t start = 0; MULTIMEASREST::Sweep(start) && start <= last;) {
         const auto end = int16_t(MULTIMEASREST(start).endMeasure - 1);
         int16_t measure = std::max(first, start);
         while (measure <= std::min(last, end) && measures.is_empty(measure)) ++measure;
-        if (measure <= std::min(last, end)) changed |= CreateMultiMeasureRests(list, start, end);
+        if (measure <= std::min(last, end)) CreateMultiMeasureRests(list, start, end);
     }
-    return changed;
 }

@@ -34,7 +34,7 @@ bool DeleteMultiMeasureRests(int16_t first, int16_t last, int16_t* start = nullp
 // Makes rests of all runs of measures that are empty on these staves.
 bool CreateMultiMeasureRests(uint16_t list, int16_t first, int16_t last);
 // After music was written there: makes those anew that no longer cover only empty measures.
-bool EndMultiMeasureRestsAtMusic(uint16_t list, int16_t first, int16_t last);
+void EndMultiMeasureRestsAtMusic(uint16_t list, int16_t first, int16_t last);
 // Makes those anew that a change touched; `page` receives where the layout changes.
 bool RefreshMultiMeasureRests(uint16_t list, int16_t first, int16_t last, bool lay_out,
                               int16_t* page = nullptr);
