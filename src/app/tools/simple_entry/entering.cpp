@@ -1,6 +1,7 @@
 #include "app/tools/simple_entry/entering.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/editing/measures/measures.h"
 #include "app/editing/notes/rests.h"
@@ -198,25 +199,21 @@ bool CreateSimpleEntry(const PlayedChord& chord) { return !chord.empty() && Ente
 bool RewriteTypedNote(const std::vector<TypedPiece>& pieces, ODU duration) {
     const int16_t staff = gSimpleSelInst, first = pieces.front().measure;
     const uint32_t selected = TENTRY::selNotes;
-    std::optional<CopiedNotes> notes;
-    ODU start;
-    uint32_t modes = kNoteMode;
-    for (const TypedPiece& piece : pieces) {
+    EditedFrame beginning(staff, first);
+    const int16_t begins = beginning.IndexOf(pieces.front().entnum);
+    const ODU position = beginning.entry(begins)->elldur;
+
+    bool tied_on = false;  // the last piece
+    for (const TypedPiece& piece : pieces | std::views::drop(1)) {
         EditedFrame frame(staff, piece.measure);
         const int16_t index = frame.IndexOf(piece.entnum);
-        if (!notes) {
-            notes = CopiedNotes::Of(frame, index);
-            start = frame.entry(index)->elldur;
-            continue;
-        }
-        if (piece.entnum == pieces.back().entnum && frame.entry(index)->notes[0].has(kTieStart))
-            modes |= kTieMode;
+        tied_on = frame.entry(index)->notes[0].has(kTieStart);
         ChangePitch(frame, index, std::nullopt, false);  // a shorter note leaves rests
         frame.Save();
     }
-    const StValue as_typed(gSimpleToolState.modeFlags, modes);
+    const StValue as_typed(gSimpleToolState.modeFlags, uint32_t(tied_on ? kNoteMode | kTieMode : kNoteMode));
     const StValue silent(playNoteOnEntry, false);
-    const int16_t last = Writer(*std::move(notes), duration).Write(staff, first, start);
+    const int16_t last = Writer(CopiedNotes::Of(beginning, begins), duration).Write(staff, first, position);
     if (!last) return false;
     TENTRY::selNotes = selected;
     caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);

@@ -30,13 +30,12 @@ namespace {
 
 using simple_entry::caret;
 
-// Answers whether it changed the entry.
 struct Change {
     Change() = default;
     template <class Act>
     Change(Act does) : act(does) {}
 
-    std::function<bool(EditedEntry&)> act;
+    std::function<bool(EditedEntry&)> act;  // answers whether it changed the entry
     // What a note needs that was typed in several pieces.
     bool of_notes = false;               // all pieces get the same ones
     std::function<ODU(ODU)> duration{};  // of all pieces together

@@ -11,7 +11,8 @@ struct TENTRY;
 // own, so each change has the music drawn anew.
 
 inline int16_t gSimpleSelInst = 0, gSimpleSelMeas = 0;  // 0: none
-// The entry where the selected note begins, if it was typed in several pieces (typed_pieces.h); else 0.
+// The entry where the selected note begins, which may be in several pieces (typed_pieces.h). 0: it wasn't
+// just typed.
 inline int32_t gSimpleSelStart = 0;
 
 struct SimpleSelection {
