@@ -13,6 +13,7 @@
 #include "app/editing/notes/rests.h"
 #include "app/shell/documents/bookmark.h"
 #include "editing/edited_score.h"
+#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/layout/update.h"
 #include "engine/records/view_kinds.h"
@@ -409,6 +410,17 @@ TEST(MetreChanges, CutMeasuresShortBeforeASection) {
     score.after([] { remove(region(1, 1, 2, 0, 2, kEnd)); });
     score.after([] { change_metre(TIMESIG::of(2, kQuarterNote)); });
     EXPECT_EQ(score.text(), before);
+}
+
+TEST(MetreChanges, LeadHeldWordsUpToTheRepeatThatMoves) {
+    const EditedScore score(
+        "4/4 | :| |\n"
+        "treble: 4c5 4d5 4e5 4f5 | 4g5 4f5 4e5 4d5 | 1c5\n"
+        "  verse 1: O _ _ _ _ _ _ _ la");
+    score.after([] { change_metre(TIMESIG::of(3, kQuarterNote)); });
+    const std::string records = score.records();
+    UpdateHyphensAndWordExtensions(true, true, 0, false);
+    EXPECT_EQ(score.records(), records);
 }
 
 TEST(MetreChanges, LeaveWhatIsHeardAndComeBack) {
