@@ -6,6 +6,7 @@
 #include "app/dialogs/items/list_boxes.h"
 #include "app/editing/current_region.h"
 #include "app/editing/region_highlight.h"
+#include "app/editing/staves/staff_changes.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/music_view.h"
 #include "engine/records/staff_lists.h"
@@ -210,6 +211,27 @@ TEST_F(Staves, TakeAndLoseStyles) {
     EXPECT_EQ(styles_of(2), "own key 7-7");
     EXPECT_THAT(choose(command("xSyR")), EndsWith("Reset Staff Styles"));
     EXPECT_EQ(styles_of(2), "Line 1-1, own key 7-7");
+}
+
+TEST_F(Staves, NotesThatShowAgainHaveRoom) {
+    write("4/4 |\ntreble: 16g4 16a4 16b4 16c5 16d5 16e5 16f5 16g5 2g5 | 1g4\nbass:");
+    const int16_t room = MSPEC(1).width;
+    add_style("slashes",
+              [](STAFFSTYLE& style) { style.SetAlternateNotationStuff(true, {.style = kSlashNotation}); });
+    select(1, 1, 1, 1);
+    choose(command("xSyA"), {[](EDLG dialog) { press(dialog, kOK); }});
+    EXPECT_LT(MSPEC(1).width, room);
+    choose(command("xSyC"));
+    EXPECT_EQ(MSPEC(1).width, room);
+
+    STAFFSPEC staff(1);
+    staff.SetAlternateNotationStuff({.style = kSlashNotation});
+    ChangeStaff(staff);
+    EXPECT_LT(MSPEC(1).width, room);
+    ChangeStaff(staff, {.full = "Flute", .abbreviated = {}});
+    staff.SetAlternateNotationStuff({});
+    ChangeStaff(staff);
+    EXPECT_EQ(MSPEC(1).width, room);
 }
 
 TEST_F(Staves, AudioTrackComesAndGoes) {

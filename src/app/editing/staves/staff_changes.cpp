@@ -4,6 +4,7 @@
 
 #include "app/editing/measures/key_change.h"
 #include "engine/layout/pages/name_room.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/text_blocks.h"
@@ -35,6 +36,7 @@ std::vector<uint16_t> keys_of(int16_t staff) {
 bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
     const int16_t number = staff.staffNumber;
     const bool other_keys = staff.has(kStaffIgnoresKeys) != STAFFSPEC(number).has(kStaffIgnoresKeys);
+    const bool only_renamed = staff == STAFFSPEC_BASE(STAFFSPEC(number));
     Edit edit(kUndoStaffAttributes);
     rename(staff.fullNameBlock, names.full, true);
     rename(staff.abbrevNameBlock, names.abbreviated, false);
@@ -44,6 +46,7 @@ bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
         const std::vector<uint16_t> after = keys_of(number);
         for (size_t i = 0; i < after.size(); ++i) HoldPitches(number, int16_t(i + 1), before[i], after[i]);
     }
+    if (!only_renamed) ApplyAutomaticSpacing(1, CountMeasures(), number);
     if (names.full || names.abbreviated) MakeRoomForNames();
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     return edit.end();

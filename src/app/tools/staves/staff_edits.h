@@ -28,6 +28,8 @@ bool CanStyleRegion();
 // On the selected measures. Style 0 asks for one.
 bool DoStaffStyleApply(int16_t style);
 bool DoStaffStyleClear();
+// To those of the score, in a part.
+bool DoStaffStyleReset();
 
 // The score's one audio track comes, or goes if it is there and `remove` is set.
 bool AddRemoveAudioTrack(bool remove);

@@ -9,6 +9,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/life/preferences.h"
 #include "engine/graphics/contexts/colors.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/reports/page.h"
 #include "engine/reports/page_space.h"
 #include "engine/score/measures/own_key_and_metre.h"
@@ -147,6 +148,7 @@ void StyleBars::DeleteSelected() {
             UpdateFloatKeyAndTimeRecords(bar.staff, range.start.measure, range.end.measure);
         if (!CurrOrvenaDocClass::CurrentOrvenaPart)
             STAFFSTYLE_ASSIGN_LIST::DeleteMatchingStylesFromParts(assignment, bar.staff);
+        ApplyAutomaticSpacing(range.start.measure, range.end.measure, bar.staff);
     }
 }
 

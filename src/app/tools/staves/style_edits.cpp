@@ -5,6 +5,7 @@
 #include "app/shell/current_view.h"
 #include "app/tools/regions/edit_select_tool.h"
 #include "app/tools/staves/staff_edits.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/asks.h"
 #include "engine/score/staves/staff_styles.h"
@@ -17,7 +18,9 @@
 
 namespace {
 
+// Notes may show that didn't, or the other way round.
 bool show_styles(Edit& edit) {
+    ApplyAutomaticSpacing(GetCurrentRegion(false));
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     if (!edit.end()) return false;
     NewUpdateMusicView(kUpdateSoon);
@@ -55,6 +58,12 @@ bool DoStaffStyleApply(int16_t style) {
 
 bool DoStaffStyleClear() {
     Edit edit(kUndoClearStaffStyles);
-    for (const TMXREGION& run : GetCurrentRegionRuns()) ClearStaffStylesFromRegion(run);
-    return show_styles(edit);
+    bool changed = false;
+    for (const TMXREGION& run : GetCurrentRegionRuns()) changed |= ClearStaffStylesFromRegion(run);
+    return changed && show_styles(edit);
+}
+
+bool DoStaffStyleReset() {
+    Edit edit(kUndoResetStaffStyles);
+    return STAFFSTYLE_ASSIGN_LIST::ResetStylesToScore(GetCurrentRegion(false)) && show_styles(edit);
 }
