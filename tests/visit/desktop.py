@@ -78,7 +78,10 @@ class Desktop:
         os.close(write)
         with os.fdopen(read) as answer:
             os.environ["DISPLAY"] = ":" + answer.readline().strip()
-        self.start("openbox")
+        # With room for a panel at the top
+        settings = self.folder / "openbox.xml"
+        settings.write_text(Path("/etc/xdg/openbox/rc.xml").read_text().replace("<top>0</top>", "<top>30</top>"))
+        self.start("openbox", "--config-file", settings)
         wait_for("the window manager", lambda: "window id" in subprocess.run(
             ["xprop", "-root", "_NET_SUPPORTING_WM_CHECK"], capture_output=True, text=True).stdout)
 

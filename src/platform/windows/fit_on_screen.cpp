@@ -5,6 +5,7 @@
 #include <QLayout>
 #include <QScreen>
 #include <QWidget>
+#include <QWindow>
 #include <algorithm>
 
 namespace platform {
@@ -56,6 +57,10 @@ void keep_on_screen(QWidget& dialog) {
     // What was taken out of it counts until then, and one that shrinks later loses its place.
     if (dialog.layout()) dialog.layout()->activate();
     dialog.resize(dialog.size().boundedTo(room_for_dialog(dialog)));
+    // One that nobody has moved gets its place over its window only while it opens.
+    const bool is_placed =
+        dialog.testAttribute(Qt::WA_Moved) || (dialog.windowHandle() && dialog.windowHandle()->isVisible());
+    if (!is_placed) return;
     const QRect screen = dialog.screen()->availableGeometry();
     const QSize whole = dialog.size() + frame_around(dialog);
     const auto kept = [](int start, int size, int from, int room) {
