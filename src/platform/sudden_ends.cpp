@@ -1,5 +1,6 @@
 #include "platform/sudden_ends.h"
 
+#include <glib.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -7,8 +8,11 @@
 #include <QCoreApplication>
 #include <QSocketNotifier>
 #include <QThread>
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <span>
+#include <string_view>
 #include <utility>
 
 #include "platform/event_loop.h"
@@ -56,6 +60,7 @@ struct ExitWatch {
 thread_local ExitWatch exit_watch;
 
 void end_from_any_thread() {
+    if (!qApp) return;
     const bool is_ours = QThread::currentThread() == qApp->thread();
     QMetaObject::invokeMethod(
         qApp, [] { exit_watch.end(); }, is_ours ? Qt::DirectConnection : Qt::BlockingQueuedConnection);
@@ -79,6 +84,30 @@ void hear_last_words(QtMsgType type, const QMessageLogContext& context, const QS
     if (message.startsWith("The Wayland connection ")) end_from_any_thread();
 }
 
+// GTK, which some desktops' themes bring, has a Wayland connection of its own. It ends the process in the
+// same way, behind one of these messages.
+constexpr std::string_view kLastWordsOfGtk[] = {
+    "Lost connection to Wayland", "dispatching to Wayland display", "Error reading events from display",
+    "Error flushing display"};
+
+GLogWriterOutput hear_gtk(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
+    const GLogWriterOutput written = g_log_writer_default(level, fields, count, nullptr);
+    std::string_view speaker, message;
+    for (const GLogField& field : std::span(fields, count)) {
+        if (field.length >= 0) continue;  // no text
+        if (std::string_view(field.key) == "GLIB_DOMAIN") speaker = static_cast<const char*>(field.value);
+        if (std::string_view(field.key) == "MESSAGE") message = static_cast<const char*>(field.value);
+    }
+    const auto is_said = [message](std::string_view words) { return message.find(words) != message.npos; };
+    if (speaker == "Gdk" && std::ranges::any_of(kLastWordsOfGtk, is_said)) end_from_any_thread();
+    return written;
+}
+
+void listen_to_gtk() {
+    static bool listens = false;  // GLib takes a writer once
+    if (!std::exchange(listens, true)) g_log_set_writer_func(hear_gtk, nullptr, nullptr);
+}
+
 }  // namespace
 
 struct SuddenEnds::Inside {
@@ -90,6 +119,7 @@ SuddenEnds::SuddenEnds(std::function<void()> last_act) : inside_(std::make_uniqu
     exit_watch.last_act = std::move(last_act);
     usual_messages = qInstallMessageHandler(hear_last_words);
     usual_x_error = XSetIOErrorHandler(hear_x_error);
+    listen_to_gtk();
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, signal_ends) != 0) return;
     inside_->notifier.emplace(signal_ends[1], QSocketNotifier::Read);
     QObject::connect(&*inside_->notifier, &QSocketNotifier::activated, [this] {

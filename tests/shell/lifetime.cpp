@@ -149,11 +149,20 @@ void lose_x_connection() {
     set(nullptr)(nullptr);  // the one that was set last
 }
 
+void lose_wayland_connection_of_theme() {
+    using Log = void (*)(const char* domain, int level, const char* format, ...);
+    constexpr int kMessage = 1 << 5;
+    reinterpret_cast<Log>(dlsym(RTLD_DEFAULT, "g_log"))("Gdk", kMessage,
+                                                        "Lost connection to Wayland compositor.");
+    _exit(EXIT_FAILURE);
+}
+
 // The toolkit calls exit() then; libraries of a desktop's theme hear of it first.
 TEST_F(Lifetime, WhenTheDisplayGoesAwayChangesGetTheirCopies) {
     const FilePath song = write_score(program.home() / "song.tqs");
     fs::permissions(song, fs::perms(0600));
-    for (void (*const lose_display)() : {+[] { std::exit(0); }, lose_x_connection}) {
+    for (void (*const lose_display)() :
+         {+[] { std::exit(0); }, lose_x_connection, lose_wayland_connection_of_theme}) {
         const auto work = [&] {
             platform::Timer person([lose_display] {
                 if (!GetCurrentDocument() || is_busy()) return;
