@@ -9,6 +9,7 @@
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QThread>
+#include <algorithm>
 #include <optional>
 
 #include "platform/files/process_lock.h"
@@ -78,6 +79,14 @@ void serve(QLocalSocket& socket, const OneInstance::Receiver& receive) {
     });
 }
 
+// Each display has its own, so that a person sees on each what they open there.
+FilePath meeting_place() {
+    std::string display =
+        qEnvironmentVariable("DISPLAY", qEnvironmentVariable("WAYLAND_DISPLAY")).toStdString();
+    std::ranges::replace(display, '/', '-');
+    return data_folder() / ("running" + display);
+}
+
 }  // namespace
 
 struct OneInstance::Inside {
@@ -89,7 +98,7 @@ struct OneInstance::Inside {
         server.listen(folder.socket());
     }
 
-    const FilePath path = data_folder() / "running";
+    const FilePath path = meeting_place();
     const PrivateFolder folder{path};
     ProcessLock lock;
     Receiver receive;

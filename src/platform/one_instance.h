@@ -8,7 +8,8 @@
 
 namespace platform {
 
-// Of the programs that share a data folder one runs: a later start hands it its files and ends.
+// Of the programs that share a data folder one runs on each display: a later start hands it its files and
+// ends.
 class OneInstance {
 public:
     using Receiver = std::function<void(const std::vector<FilePath>& files)>;

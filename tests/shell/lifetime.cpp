@@ -105,7 +105,14 @@ TEST_F(Lifetime, ASecondStartHandsOverItsFilesAlsoAfterACrash) {
     ASSERT_TRUE(gets_opened(one));
     EXPECT_EQ(Process(two).end(), 0);
     EXPECT_TRUE(gets_opened(two));
+
+    setenv("DISPLAY", "elsewhere:1", true);
+    Process on_other_display(one);
+    EXPECT_TRUE(gets_opened(one));
     EXPECT_EQ(first.end(SIGTERM), 0);
+    EXPECT_EQ(Process(two).end(), 0);
+    EXPECT_EQ(on_other_display.end(SIGTERM), 0);
+    unsetenv("DISPLAY");
     EXPECT_THAT(names_in(GetAutoSaveFolder()), IsEmpty());
 }
 
