@@ -246,6 +246,23 @@ TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) 
     EXPECT_THAT(names_in(program.home() / "one"), ElementsAre("song (recovered).tqs", "song.tqs"));
 }
 
+TEST_F(Lifetime, ACopyThatTheSettingsHadNoRoomToNoteIsOfferedOnce) {
+    change(open(write_score(program.home() / "song.tqs")));
+    platform::refuse_file_step = [](platform::FileStep, const FilePath& path) {
+        const bool full = path.parent_path() == platform::settings_folder();
+        return full ? make_error_code(std::errc::no_space_on_device) : std::error_code();
+    };
+    EXPECT_TRUE(WriteRecoveryCopies());
+    platform::refuse_file_step = {};
+    const AlertRecorder told;
+    for (int start = 0; start < 2; ++start) {
+        program.restart();
+        begin_work();
+    }
+    ASSERT_EQ(told.alerts.size(), 1);
+    EXPECT_THAT(told.alerts[0].explanation, testing::HasSubstr("song (recovered).tqs"));
+}
+
 bool palettes_fail = false;
 const StartUpStep kFailingStep(Stage::kPalettes, [] {
     if (palettes_fail) throw KCNumericException("No palette", 70'000);

@@ -1,4 +1,6 @@
 // Saving the current document: where to, with which backup, and what is told when it fails.
+#include <functional>
+
 #include "app/documents/asks.h"
 #include "app/documents/file_dialogs.h"
 #include "app/shell/current_tool.h"
@@ -30,15 +32,15 @@ std::string with_suffix(std::string name, const std::string& suffix) {
     return name;
 }
 
-// The version that a save is about to replace.
-bool back_up(ORVENAFILE& file) {
+// For the version that a save is about to replace.
+ORVENAFILE backup_of(const ORVENAFILE& file) {
     FolderSpec folder = file.GetFullPath().parent_path();
     GetInitialFolder(folder, kBackupFolder, true);
     ORVENAFILE backup;
     backup.SetFSSpec(folder, file.CopyFileName());
     if (ORVENAFILE::CompareOrvenaFile(backup, file))
         backup.SetFileName(with_suffix(file.CopyFileName(), HardGetString(kBackupSuffix)));
-    return ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false) == 0;
+    return backup;
 }
 
 bool ask_for_name(ORVENAFILE& file) {
@@ -58,8 +60,8 @@ bool refuse_saving(const ORVENAFILE& file, const std::string& reason) {
     return false;
 }
 
-// The user is told what goes wrong.
-bool write(ORVENAFILE& file) {
+// The user is told what goes wrong. `make_room` is asked once, when the disk is full.
+bool write(ORVENAFILE& file, const std::function<bool()>& make_room) {
     ORVENA_ERROR error = kFileNotOpened;
     if (file.OrvenaFileIsLocked()) {
         file.system_error = kFileLocked;
@@ -68,6 +70,7 @@ bool write(ORVENAFILE& file) {
         return !reason || refuse_saving(file, *reason);
     } else {
         error = SaveMusicFile(file);
+        if (error && file.system_error == kDiskFull && make_room()) error = SaveMusicFile(file);
     }
     return !error || refuse_saving(file, ReasonOfFileError(error, file));
 }
@@ -87,8 +90,14 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
     constexpr int16_t kBeforeSaving = 1;
     if (file.kind == kAssessmentFile && !InvokePlugin(kAssessmentPlugIn, kBeforeSaving)) return false;
     const bool replaces = !asks && file.OrvenaFileExists() && !file.OrvenaFileIsLocked();
-    const bool lacks_backup = MakeBackupAtSave && replaces && !back_up(file);
-    if (!write(file) || file.kind == kMidiFile) return false;
+    ORVENAFILE backup = MakeBackupAtSave && replaces ? backup_of(file) : ORVENAFILE();
+    bool lacks_backup = backup.IsSpecified(true) &&
+                        ORVENAFILE::CopyOrvenaFile(file, backup, COPY_DATA_FORK, true, false) != 0;
+    const auto give_up_backup = [&] {
+        if (backup.DeleteOrvenaFile()) return false;
+        return lacks_backup = true;
+    };
+    if (!write(file, give_up_backup) || file.kind == kMidiFile) return false;
     if (lacks_backup) TmxMessageBox(nullptr, kCautionSign, kNoBackupMade, file.CopyFileName());
 
     ORVENA_DOCUMENT record(document);

@@ -53,6 +53,12 @@ FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const 
     return path;
 }
 
+bool IsNameOfCopy(std::string file_name, const std::string& suffix) {
+    if (!file_name.ends_with(".tqs")) return false;
+    DeleteExtension(file_name);
+    return name_of_original(file_name, suffix) != file_name;
+}
+
 std::string NameOfBackedUp(std::string file_name) {
     DeleteExtension(file_name);
     for (const int32_t suffix : {kBackupSuffix, kAutoSaveSuffix})

@@ -19,6 +19,9 @@ std::string NameOfCopy(const Document& document, const std::string& suffix);
 // suffix once.
 FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix);
 
+// Whether a file has the name of such a copy.
+bool IsNameOfCopy(std::string file_name, const std::string& suffix);
+
 // The name of the document whose backup this file is, without its ending; nothing for other files.
 std::string NameOfBackedUp(std::string file_name);
 

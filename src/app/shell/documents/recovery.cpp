@@ -1,5 +1,6 @@
 #include "app/shell/documents/recovery.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <sstream>
@@ -23,20 +24,49 @@ namespace {
 constexpr int32_t kFatalAlert = 999, kRecoveryAlert = 29120;
 constexpr int kOpenButton = 1;
 
-// An entry of the settings names the copies that weren't offered yet: their paths, each ended by a NUL.
+// Entries of the settings name the copies that weren't offered yet, and those in the auto-save folder that
+// were: their paths, each ended by a NUL.
 constexpr uint32_t kRecoveryType = file_type("TRcv");
+constexpr int16_t kWaiting = 0, kOffered = 1;
 
-bool note_copy(const FSSpec& copy) {
-    return SavePreferenceEntries(
-        {{kRecoveryType, 0, LoadPreferenceEntry(kRecoveryType, 0) + copy.native() + '\0'}});
+std::string listed(const std::vector<FSSpec>& copies) {
+    std::string list;
+    for (const FSSpec& copy : copies) list += copy.native() + '\0';
+    return list;
 }
 
-std::vector<FSSpec> noted_copies() {
+void note_copy(const FSSpec& copy) {
+    SavePreferenceEntries(
+        {{kRecoveryType, kWaiting, LoadPreferenceEntry(kRecoveryType, kWaiting) + listed({copy})}});
+}
+
+std::vector<FSSpec> noted_copies(int16_t entry) {
     std::vector<FSSpec> copies;
-    std::istringstream list(LoadPreferenceEntry(kRecoveryType, 0));
+    std::istringstream list(LoadPreferenceEntry(kRecoveryType, entry));
     for (std::string path; std::getline(list, path, '\0');)
         if (ORVENAFILE(path).OrvenaFileExists()) copies.emplace_back(path);
     return copies;
+}
+
+std::vector<FSSpec> copies_in(const FolderSpec& folder) {
+    std::vector<FSSpec> copies;
+    std::error_code unreadable;
+    for (const auto& file : std::filesystem::directory_iterator(folder, unreadable))
+        if (IsNameOfCopy(file.path().filename(), HardGetString(kRecoveredSuffix)))
+            copies.push_back(file.path());
+    return copies;
+}
+
+// Also those that a full disk had no room to note.
+std::vector<FSSpec> waiting_copies(const std::vector<FSSpec>& in_folder) {
+    std::vector<FSSpec> waiting = noted_copies(kWaiting);
+    const std::vector<FSSpec> offered = noted_copies(kOffered);
+    std::ranges::copy_if(in_folder, std::back_inserter(waiting), [&offered](const FSSpec& copy) {
+        return std::ranges::find(offered, copy) == offered.end();
+    });
+    std::ranges::sort(waiting);
+    waiting.erase(std::ranges::unique(waiting).begin(), waiting.end());
+    return waiting;
 }
 
 // Beside the document's file when the auto-save folder takes none.
@@ -49,7 +79,7 @@ bool write_copy(Document& document) {
         if (folder.empty()) continue;
         ORVENAFILE copy(FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix)));
         const ORVENA_ERROR error = SaveCopy(document, copy);
-        if (!error) return note_copy(copy.GetFullPath());
+        if (!error) return note_copy(copy.GetFullPath()), true;
         refusals += copy.GetFullPath().native() + ": " + ReasonOfFileError(error, copy) + '\n';
     }
     std::fputs(refusals.c_str(), stderr);
@@ -71,7 +101,7 @@ bool WriteRecoveryCopies() {
 }
 
 void OfferRecoveryCopies() {
-    const std::vector<FSSpec> copies = noted_copies();
+    const std::vector<FSSpec> in_folder = copies_in(GetAutoSaveFolder()), copies = waiting_copies(in_folder);
     if (copies.empty()) return;
     const FSSpec folder = copies.back().parent_path();
     std::string names;  // of those that lie elsewhere, with their folders
@@ -79,7 +109,7 @@ void OfferRecoveryCopies() {
         names += (copy.parent_path() == folder ? copy.filename() : copy).string() + '\n';
     const int answer = platform::show_alert(platform::alert(kRecoveryAlert, {names, folder.string()}));
     if (platform::quitting()) return;  // nobody has answered
-    SavePreferenceEntries({{kRecoveryType, 0, {}}});
+    SavePreferenceEntries({{kRecoveryType, kWaiting, {}}, {kRecoveryType, kOffered, listed(in_folder)}});
     if (answer != kOpenButton) return;
     for (const FSSpec& copy : copies)
         if (Document* document = Document::OpenDocument(ORVENAFILE(copy), kOpenFile)) document->LeaveFile();
