@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "app/documents/opening.h"
 #include "app/shell/current_view.h"
@@ -340,6 +341,48 @@ TEST_F(Documents, SavingKeepsTheVersionBeforeAndFollowsARenamedFile) {
     ASSERT_EQ(asked.size(), 1u);
     EXPECT_EQ(asked[0].name, "b.tqs");
     EXPECT_EQ(asked[0].folder, program.home());
+}
+
+TEST_F(Documents, OnAFullDiskTheVersionBeforeGivesWayToTheNewOne) {
+    new_saved_as("a");
+    add_measure();
+    program.press('S', kCommand);
+    const std::string before = bytes_of("a.tqs");
+    const fs::path backup = program.home() / "a (before last save).tqs";
+    platform::refuse_file_step = [&](FileStep step, const fs::path& path) {
+        const bool full =
+            step == FileStep::kWrite && path.parent_path() == program.home() && fs::exists(backup);
+        return full ? make_error_code(std::errc::no_space_on_device) : std::error_code();
+    };
+    add_measure();
+    AlertRecorder person;
+    program.press('S', kCommand);
+    platform::refuse_file_step = {};
+    EXPECT_THAT(titles(), ElementsAre("a.tqs"));
+    EXPECT_THAT(files(), ElementsAre("a.tqs"));
+    EXPECT_NE(bytes_of("a.tqs"), before);
+    ASSERT_EQ(person.alerts.size(), 1u);
+    EXPECT_THAT(person.alerts[0].text, HasSubstr("No backup"));
+}
+
+TEST_F(Documents, AScoreThatASyncProgramPutsAwayIsNotFollowed) {
+    new_saved_as("a");
+    const fs::path name = program.home() / "a.tqs", archive = program.home() / ".versions" / "a.tqs";
+    fs::create_directory(archive.parent_path());
+    const std::string old = bytes_of("a.tqs");
+    fs::rename(name, archive);
+    top().SynchronizeFile();
+    EXPECT_EQ(top().file().GetFullPath(), name);
+
+    // In sight, but only until the next version comes
+    fs::rename(archive, program.home() / "old.tqs");
+    std::thread sync([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        platform::replace_file(name, old);
+    });
+    top().SynchronizeFile();
+    sync.join();
+    EXPECT_EQ(top().file().GetFullPath(), name);
 }
 
 TEST_F(Documents, SavingReplacesNobodysWorkUnasked) {

@@ -21,18 +21,29 @@ public:
     Hold& operator=(const Hold&) = delete;
 
     FilePath moved_from(const FilePath& name) const {
+        // A sync program puts the old version away just before it brings the new one.
+        constexpr std::chrono::milliseconds kTimeToReplace(500);
+        if (place_without(name).empty()) return {};
+        std::this_thread::sleep_for(kTimeToReplace);
+        return place_without(name);
+    }
+
+private:
+    // Nothing while something has this name.
+    FilePath place_without(const FilePath& name) const {
         std::error_code error;
         if (fs::exists(name, error) || error) return {};
         const FilePath held = "/proc/self/fd/" + std::to_string(descriptor_);
         const FilePath now = fs::read_symlink(held, error);
-        const auto is_trash = [](const FilePath& folder) {
-            return folder == "Trash" || folder.native().starts_with(".Trash");
+        // The trash, and the hidden archives of sync programs.
+        const auto puts_away = [&name](const FilePath& folder) {
+            const bool hides = folder == "Trash" || folder.native().starts_with('.');
+            return hides && std::find(name.begin(), name.end(), folder) == name.end();
         };
         const bool found = !error && fs::equivalent(held, now, error);
-        return found && std::none_of(now.begin(), now.end(), is_trash) ? now : FilePath();
+        return found && std::none_of(now.begin(), now.end(), puts_away) ? now : FilePath();
     }
 
-private:
     const int descriptor_;
 };
 

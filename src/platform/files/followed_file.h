@@ -15,9 +15,9 @@ public:
     FollowedFile(const FollowedFile&) = delete;
     FollowedFile& operator=(const FollowedFile&) = delete;
 
-    // Where it lies now that nothing is called `name` any more; empty when something still is, and when it
-    // was deleted or thrown away. Nothing when its folder, perhaps one in a network, doesn't answer in that
-    // time: then the next call hears the answer.
+    // Where it lies now that nothing is called `name` any more; empty when something still is, or soon is
+    // again, and when it was deleted or put away: into the trash or another hidden folder. Nothing when its
+    // folder, perhaps one in a network, doesn't answer in that time: then the next call hears the answer.
     std::optional<FilePath> moved_from(const FilePath& name, int milliseconds);
     // Whether the file of this name is not as it was when the following began. A network folder or a stick
     // that comes back may number its files anew: that alone is no difference.
