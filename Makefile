@@ -22,8 +22,13 @@ release: $(RELEASE)/build.ninja
 	@tools/check-floors && tools/check-names && tools/check-records && tools/check-texts
 	@cmake --build $(RELEASE) -j $(JOBS) --target quillet
 
-install: release
+# What is built belongs to the person who called sudo, also what an earlier sudo left to root.
+BUILDER = $(filter $(shell stat -c %U .),$(SUDO_USER))
+install:
+	@tools/install packages
+	@$(if $(BUILDER),mkdir -p build && chown -R $(BUILDER): build && sudo -u $(BUILDER)) $(MAKE) --no-print-directory release JOBS=$(JOBS)
 	@cmake --install $(RELEASE) --prefix $(PREFIX) >/dev/null
+	@rm -f $(RELEASE)/install_manifest.txt
 	@[ -n "$(DESTDIR)" ] || { update-mime-database $(PREFIX)/share/mime; update-desktop-database $(PREFIX)/share/applications; } 2>/dev/null || true
 
 build: $(CHECK)/build.ninja
