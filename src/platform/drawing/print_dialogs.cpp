@@ -9,9 +9,11 @@
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinter>
+#include <QShortcut>
 
 #include "platform/controls/form.h"
 #include "platform/drawing/printing_inside.h"
+#include "platform/web.h"
 #include "platform/windows/alerts.h"
 #include "platform/windows/view_inside.h"
 #include "platform/windows/windows_inside.h"
@@ -127,6 +129,11 @@ void take_choices(const QPrinter& printer, PrintJob& job) {
     job.options = server_options_of(printer);
 }
 
+int run_with_help(QDialog& dialog) {
+    const QShortcut f1(Qt::Key_F1, &dialog, [] { OpenHelpItem("printing"); });
+    return run_above(dialog);
+}
+
 }  // namespace
 
 bool ask_paper(Paper& paper) {
@@ -140,7 +147,7 @@ bool ask_paper(Paper& paper) {
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, false);
     QPageSetupDialog dialog(&any_paper);
     QLoggingCategory::defaultCategory()->setEnabled(QtWarningMsg, true);
-    if (run_above(dialog) != QDialog::Accepted) return false;
+    if (run_with_help(dialog) != QDialog::Accepted) return false;
     paper = paper_of(any_paper.pageLayout());
     return true;
 }
@@ -170,7 +177,7 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
         tab->setWindowTitle(QString::fromStdString(question.options->title()));
         dialog.setOptionTabs({tab});
     }
-    const bool accepted = run_above(dialog) == QDialog::Accepted;
+    const bool accepted = run_with_help(dialog) == QDialog::Accepted;
     if (tab) tab->setParent(nullptr);  // it stays the form's
     if (accepted) take_choices(printer, job), job.paper = paper.in(printer);
     return accepted;

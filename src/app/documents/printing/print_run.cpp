@@ -27,7 +27,7 @@
 
 namespace {
 
-// A list of pages holds for one run, and so do preset options.
+// What chooses pages holds for one run, and so do preset options.
 class StRunOptions {
 public:
     explicit StRunOptions(const TPrintSettings* preset = nullptr) {
@@ -37,6 +37,7 @@ public:
     }
     ~StRunOptions() {
         gPrintSettings.pageRanges.clear();
+        gPrintSettings.parity = kAllPages;
         if (before_) gPrintSettings = std::move(*before_);
     }
     StRunOptions(const StRunOptions&) = delete;

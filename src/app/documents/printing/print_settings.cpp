@@ -4,6 +4,7 @@
 #include <cstring>
 #include <set>
 
+#include "engine/utility/texts/entities.h"
 #include "engine/utility/texts/numbers.h"
 #include "platform/texts.h"
 
@@ -17,7 +18,21 @@ bool has_pdf_extension(const platform::FilePath& file) {
     return strcasecmp(file.extension().c_str(), kPdfExtension.data()) == 0;
 }
 
-std::vector<int16_t> listed_pages(const std::string& ranges, int16_t first, int16_t last) {
+// With the hyphens that a person meant, and "1-2" for "-2".
+std::string whole_ranges(std::string typed) {
+    for (const char* dash : {"\u2010", "\u2011", "\u2012", "\u2013", "\u2014", "\u2212"})
+        replace_all(typed, dash, "-");
+    std::string whole;
+    for (const char c : typed) {
+        const size_t before = whole.find_last_not_of(' ');
+        if (c == '-' && (before == whole.npos || whole[before] == ',')) whole += '1';
+        whole += c;
+    }
+    return whole;
+}
+
+std::vector<int16_t> listed_pages(const std::string& typed, int16_t first, int16_t last) {
+    const std::string ranges = whole_ranges(typed);
     std::vector<int16_t> pages;
     for (const char* cursor = ranges.c_str(); *cursor;) {
         int16_t from, to;

@@ -23,7 +23,7 @@ public:
 
 enum PageParity : int32_t { kAllPages = 0, kOddPages = 1, kEvenPages = 2 };
 
-// The program's own options. They last while it runs.
+// The program's own options. They last while it runs, but for those that choose pages.
 struct TPrintSettings {
     int16_t scoreCopies = 1;  // times those of the dialog
     int32_t firstPage = 1;
