@@ -26,6 +26,7 @@
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
@@ -202,7 +203,7 @@ TEST_F(Printing, WhatIsHiddenLeavesNoInkOnPaperNorInThePreview) {
 
 TEST_F(Printing, TheOptionsTabChoosesPagesAndMarks) {
     in_dialog = [](platform::Form& tab) {
-        for (const int16_t item : {5, 12}) tab.on_act(*tab.item(item), platform::Act::pressed);
+        for (const int16_t item : {3, 5, 12}) tab.on_act(*tab.item(item), platform::Act::pressed);
         EXPECT_FALSE(tab.item(9)->enabled());
         tab.item(16)->set_text("2-1");
     };
@@ -211,6 +212,7 @@ TEST_F(Printing, TheOptionsTabChoosesPagesAndMarks) {
     EXPECT_THAT(judge("pdftotext -layout", pdf, "-"), testing::ContainsRegex("page 2.*page 1"));
     EXPECT_TRUE(gPrintSettings.pageLabels);
     EXPECT_THAT(gPrintSettings.pageRanges, IsEmpty());
+    EXPECT_EQ(gPrintSettings.parity, kAllPages);
 }
 
 TEST_F(Printing, PageSetupIsKeptInTheDocumentAndDamageIsIgnored) {
@@ -293,12 +295,34 @@ TEST_F(Printing, PartsGetFilesOfTheirOwnAndLeaveNoTrace) {
     EXPECT_EQ(pdfs().size(), 4u);
 }
 
-TEST_F(Printing, APartWithoutANameHasThatOfItsGroup) {
-    const support::Score score(
-        "4/4 |\ntreble: 1c5\ntreble: 1c5\nbass: 1c3\nname 1 \"Alto\" \"A.\"\nbrace 2-3 \"Piano\" \"Pno.\"",
-        2);
-    EXPECT_EQ(NameOfPart(kScoreStaves, {1}), "Alto");
-    EXPECT_EQ(NameOfPart(kScoreStaves, {3}), "Piano 2");
+TEST_F(Printing, StavesOfOneInstrumentAreOnePart) {
+    const support::Score score(R"(4/4 |
+treble: 1c5
+treble: 1c5
+bass: 1c3
+treble: 1c5
+bass: 1c3
+bass: 1c2
+treble: 1c5
+name 1 "Alto" "A."
+name 7 "Celesta" "Cel."
+distances 250 300 250 310 320 250
+brace 2-3 "Piano" "Pno."
+brace 4-5 "Organ" "Org."
+bracket 4-6 "Organ with Pedal" "Org."
+bracket 2-7 "Keyboards" "Keyb.")",
+                               2);
+    const std::vector<PrintedPart> parts = PartsToPrint(kScoreStaves);
+    EXPECT_THAT(parts, ElementsAre(PrintedPart{1}, PrintedPart{2, 3}, PrintedPart{4, 5, 6}, PrintedPart{7}));
+    std::vector<std::string> names;
+    for (const PrintedPart& part : parts) names.push_back(NameOfPart(kScoreStaves, part));
+    EXPECT_THAT(names, ElementsAre("Alto", "Piano", "Organ", "Celesta"));
+
+    const StPrintedPart organ(parts[2]);
+    const IULIST staves(kPrintedStaves);
+    ASSERT_EQ(staves.count(), 3);
+    EXPECT_EQ(staves[0].separation - staves[1].separation, OVPU(310));
+    EXPECT_EQ(staves[1].separation - staves[2].separation, OVPU(320));
 }
 
 TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
@@ -402,6 +426,7 @@ TEST(PrintedPages, AreChosenByRangeParityAndOrder) {
         {1, 9999, kOddPages, true, "", {7, 5, 3, 1}},     {3, 6, kEvenPages, false, "", {4, 6}},
         {1, -1, kOddPages, true, "7-5, 2", {7, 6, 5, 2}}, {1, -1, kAllPages, false, "3 12 4", {3}},
         {1, -1, kAllPages, false, "7-", {7, 8}},          {1, -1, kAllPages, false, "all", {}},
+        {1, -1, kAllPages, false, "3–4, 6", {3, 4, 6}},   {1, -1, kAllPages, false, "8, -2", {8, 1, 2}},
     };
     for (const auto& c : cases) {
         TPrintSettings options;

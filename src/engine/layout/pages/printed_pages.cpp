@@ -42,14 +42,41 @@ struct StKeptPartsFormat {
     const PAGEFORMAT before = ExtractPartsInfo.pageFormat;
 };
 
-void list_staves_of_part(const PrintedPart& staves, OVPU separation) {
+constexpr NameForm kGivenName{.or_default = false};
+
+bool has_own_name(int16_t staff) { return !GetStaffName(staff, 0, kStaffTrack, kGivenName).empty(); }
+
+// Of an organ's two groups, one within the other, only the outer one holds the pedal.
+bool are_one_instrument(uint16_t list, int16_t staff, int16_t next) {
+    const auto is_in_group_of = [list](int16_t other, int16_t one) {
+        int16_t first, last;
+        const int16_t group = GetNamedGroupOf(list, one), slot = GetIUSlotFromInst(list, other);
+        return group && NEWGROUP(list, group).GetSlots(list, first, last) && first <= slot && slot <= last;
+    };
+    return !has_own_name(staff) && !has_own_name(next) &&
+           (is_in_group_of(staff, next) || is_in_group_of(next, staff));
+}
+
+// As far apart as in the score, with the brackets that hold none but them.
+void list_staves_of_part(const PrintedPart& staves, OVPU top) {
     INSTUSED::Delete(kPrintedStaves, false);
+    const IULIST score(kScoreStaves);
+    INSTUSED first;
     for (const int16_t staff : staves) {
-        INSTUSED slot;
+        INSTUSED in_score, slot;
+        score.GetIUSlotFromInst(staff, kStaffTrack, &in_score);
+        if (staff == staves.front()) first = in_score;
         slot.staff = staff;
-        slot.separation = separation;
+        slot.separation = top + in_score.separation - first.separation;
         slot.Save(kPrintedStaves, -1, false);
     }
+    const auto is_in_part = [&staves](int16_t staff) {
+        return std::ranges::find(staves, staff) != staves.end();
+    };
+    for (int16_t id = 0; NEWGROUP::SweepGroups(kScoreStaves, id);)
+        if (const NEWGROUP group(kScoreStaves, id);
+            is_in_part(group.firstStaff) && is_in_part(group.lastStaff))
+            group.SaveNewGroup(kPrintedStaves, id);
     if (!staves.empty()) ShowMarksOfTopStaff(staves.front());
 }
 
@@ -99,7 +126,9 @@ std::vector<PrintedPart> PartsToPrint(uint16_t list) {
     OVPU height;
     for (const INSTUSED& slot : IULIST(list)) {
         if (slot.GetIUTrackType() != kStaffTrack || slot.staff == kTapTempoStaff) continue;
-        if (parts.empty() || slot.separation != height) parts.emplace_back();
+        if (parts.empty() ||
+            (slot.separation != height && !are_one_instrument(list, parts.back().back(), slot.staff)))
+            parts.emplace_back();
         parts.back().push_back(slot.staff);
         height = slot.separation;
     }
@@ -107,14 +136,12 @@ std::vector<PrintedPart> PartsToPrint(uint16_t list) {
 }
 
 std::string NameOfPart(uint16_t list, const PrintedPart& part) {
-    constexpr NameForm kGivenName{.or_default = false};
     const int16_t staff = part.front(), group = GetNamedGroupOf(list, staff);
     int16_t first, last;
-    if (!group || !GetStaffName(staff, 0, kStaffTrack, kGivenName).empty() ||
-        !NEWGROUP(list, group).GetSlots(list, first, last))
+    if (!group || has_own_name(staff) || !NEWGROUP(list, group).GetSlots(list, first, last))
         return GetStaffName(staff, 0, kStaffTrack);
     const int place = GetIUSlotFromInst(list, staff) - first + 1;
-    return GetGroupName(list, group) + ' ' + std::to_string(place);
+    return GetGroupName(list, group) + (place > 1 ? ' ' + std::to_string(place) : "");
 }
 
 StPrintedPart::StPrintedPart(const PrintedPart& staves)

@@ -27,10 +27,12 @@ public:
     StSavedPageLayout& operator=(const StSavedPageLayout&) = delete;
 };
 
-// One staff for its player, with those that stand at its height.
+// What one player reads: a staff with those that stand at its height, or the staves of an instrument, which
+// have no names of their own in a named group.
 using PrintedPart = std::vector<int16_t>;
 std::vector<PrintedPart> PartsToPrint(uint16_t list);
-// That of its first staff. One without a name has its group's, and its place there: "Piano 2".
+// That of its first staff. One without a name has its group's, with its place there when others come before
+// it.
 std::string NameOfPart(uint16_t list, const PrintedPart& part);
 
 // While it lives, the pages of the document are those of this part alone: its staves are kPrintedStaves, and
