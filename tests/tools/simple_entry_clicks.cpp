@@ -51,6 +51,12 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         {"4c5+e5 4c5+e5", "tie 1.1:g5 1.1:e5", "4c5~+e5 4~c5+e5"},
         {"8c5 8d5 8e5 4f5", "tuplet 1.1:c5 grace 1.4:f5 repitch 1.2:g4", "3:2/8(8c5 8g4 8e5) g4f5"},
         {"4c5", "quarter 2:e5", "4c5 | 4e5"},
+        {"2c5 2d5", "quarter 1.1:e5", "2c5+e5 2d5"},
+        // On a rest it takes the room that is free, and what is behind keeps its time.
+        {"4c5 2r 4d5", "quarter 1.2:e5", "4c5 4e5 4r 4d5"},
+        {"4c5 4r 8r 8d5", "half 1.2:e5 quarter +dot 1.2:e5", "4c5 4.e5 8d5"},
+        {"4c5 2r 4d5", "eighth +tuplet 1.2:e5", "4c5 3:2/8(8e5 4r) 4r 4d5"},
+        {"4c5 2r 4d5", "eighth +grace 1.2:e5", "4c5 g8e5 2r 4d5"},
         {"", "quarter 1:c5 2:e5 Lyr2 whole 1:c4", "4c5 4r 2r | 4e5 4r 2r\n  layer 2: 1c4"},
         // A full measure takes no more, unless that is allowed; one that is too full may shrink.
         {"2c5 2d5", "quarter 1:e5 dot 1.1:c5 whole 1.1:c5", "2c5 2d5"},

@@ -64,10 +64,13 @@ void SelectOrPlaceCaret(const MouseTarget& target, bool extend) {
 
 // ---- entering and changing; all answer whether something changed
 
-bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch) {
+// On a rest it is entered in its place, on a note that becomes so long; beside a note it joins the chord.
+bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch, bool on_note) {
     const ODU duration = gSimpleToolState.GetDuration(true);
-    const bool resizes = duration != entry->duration;
-    if (resizes && !entry.SetDuration(duration)) return false;
+    const bool joins = entry->is_note() && !on_note && IsModeOn(kNoteMode);
+    const bool resizes = duration != entry->duration && !joins;
+    if (resizes && !(entry->is_rest() ? entry.ResizeRest(duration) : entry.SetDuration(duration)))
+        return false;
     if (IsModeOn(kRestMode)) {
         const bool was_note = entry->is_note();
         entry.MakeRest();
@@ -85,12 +88,13 @@ bool ApplyTuplet(EditedEntry& entry, bool ask) {
 
 bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
     const WrittenPitch pitch = target.PitchAt(entry->elldur);
-    entry.Select(NoteAimedAt(entry, target));
+    const int16_t note = NoteAimedAt(entry, target);
+    entry.Select(note);
     if (gSimpleToolState.repitchMode) return entry.Repitch(pitch, false), true;
     // A half step that came with a new note isn't made twice.
     const int16_t notes_before = entry->is_note() ? entry->numNotes : int16_t(0);
     bool changed = IsModeOn(kDurationModes)
-                       ? ApplyDuration(entry, pitch)
+                       ? ApplyDuration(entry, pitch, note >= 0)
                        : IsModeOn(kDotMode) && entry.SetDuration(AddDurationDot(entry->duration));
     if (IsModeOn(kAccidentalModes) && entry->numNotes == notes_before)
         changed |= entry.ApplyAccidental(gSimpleToolState.modeFlags);
@@ -100,10 +104,10 @@ bool ChangeEntry(EditedEntry& entry, const MouseTarget& target, bool shift) {
     return changed;
 }
 
-bool InsertEntry(EditedFrame& frame, const MouseTarget& target, bool shift) {
+// Before the entry with this index, -1 for the end.
+bool InsertEntry(EditedFrame& frame, int16_t following, const MouseTarget& target, bool shift) {
     const ODU duration = gSimpleToolState.GetDuration(true);
     if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) return TellThereIsNoRoom(), false;
-    const int16_t following = frame.IndexOf(target.following);
     const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
     EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,
                                            IsModeOn(kRestMode) ? std::nullopt : std::optional(pitch)));
@@ -118,16 +122,19 @@ bool ApplyPalettes(const MouseTarget& target, bool shift) {
     EditedFrame frame(target.cell.staff, target.cell.measure);
     const int16_t index = frame.IndexOf(target.entry);
     if (frame.IsMirror()) return false;
+    // A grace note takes no time from a rest.
+    const bool before_rest =
+        index >= 0 && frame.entry(index)->is_rest() && IsModeOn(kNoteMode) && IsModeOn(kGraceMode);
     bool changed = false;
     if (IsModeOn(kEraserMode)) {
         changed = EraseAt(frame, target);
-    } else if (index >= 0) {
+    } else if (index >= 0 && !before_rest) {
         EditedEntry entry(frame, index);
         changed = ChangeEntry(entry, target, shift);
         if (changed) entry.Save();
         entry.PlayNotesOnEntry();
     } else if (IsModeOn(kDurationModes)) {
-        changed = InsertEntry(frame, target, shift);
+        changed = InsertEntry(frame, before_rest ? index : frame.IndexOf(target.following), target, shift);
     }
     if (!HasSimpleSelection()) gSimpleToolState.selectionEndPos = frame.End();
     return changed;

@@ -261,7 +261,7 @@ bool EditedEntry::SetDuration(ODU duration) {
     const bool keeps_time =
         frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote() &&
         (duration > before.duration
-             ? TupletHasRestsBehind(frame, index, duration - before.duration)
+             ? RestsBehind(frame, index) >= duration - before.duration
              : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; }));
     if (keeps_time) {
         Overwrite(frame, index, duration);
@@ -270,6 +270,15 @@ bool EditedEntry::SetDuration(ODU duration) {
     }
     (*this)->duration = duration;
     return KeepIfItFits(before);
+}
+
+bool EditedEntry::ResizeRest(ODU duration) {
+    if ((*this)->IsVoice2() || (frame.NextEntryVoice(index) < 0 && !frame.EntryIsInTuplet(index)))
+        return SetDuration(duration);
+    if (duration > (*this)->duration + RestsBehind(frame, index)) return TellThereIsNoRoom(), Refuse();
+    Overwrite(frame, index, duration);
+    MakeDurationsLegal(frame);
+    return true;
 }
 
 bool EditedEntry::ToggleGrace() {

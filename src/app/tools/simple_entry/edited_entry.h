@@ -54,6 +54,8 @@ public:
 
     // In a tuplet it grows into the rests behind it, and leaves a rest where what follows doesn't fit in.
     bool SetDuration(ODU duration);
+    // What is behind a rest keeps its time: other rests give way, and what is left of it stays one.
+    bool ResizeRest(ODU duration);
     bool ToggleGrace();
     // Starts the default tuplet, or with `ask` one that a person chooses; or takes away the one that starts
     // here.

@@ -111,12 +111,14 @@ void Overwrite(EditedFrame& frame, int16_t index, ODU length) {
     frame.UpdatePositions();
 }
 
-bool TupletHasRestsBehind(const EditedFrame& frame, int16_t index, ODU length) {
+ODU RestsBehind(const EditedFrame& frame, int16_t index) {
     const TupletRec* tuplet = InnermostTuplet(frame, index);
-    while (tuplet && length > 0 && (index = Follower(frame, index)) >= 0 &&
-           InnermostTuplet(frame, index) == tuplet && frame.entry(index)->is_rest())
-        length -= frame.entry(index)->duration;
-    return length <= 0;
+    ODU length;
+    for (int16_t next = index; (next = Follower(frame, next)) >= 0;) {
+        if (frame.entry(next)->is_note() || InnermostTuplet(frame, next) != tuplet) return length;
+        length += frame.entry(next)->duration;
+    }
+    return RoomFrom(frame, index) - frame.entry(index)->duration;
 }
 
 void MakeDurationsLegal(EditedFrame& frame) {

@@ -27,8 +27,8 @@ bool DissolveTupletAt(EditedFrame& frame, int16_t index);
 // These may get lengths that no note can have.
 void Overwrite(EditedFrame& frame, int16_t index, ODU length);
 
-// Whether the entry stands in a tuplet, and rests of that tuplet follow it for so long.
-bool TupletHasRestsBehind(const EditedFrame& frame, int16_t index, ODU length);
+// For how long only rests follow an entry: up to the next note, or to the end of its tuplet or the measure.
+ODU RestsBehind(const EditedFrame& frame, int16_t index);
 
 // Cuts such lengths into pieces, notes tied.
 void MakeDurationsLegal(EditedFrame& frame);
