@@ -154,6 +154,8 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"4c5~ 4~c5 4r", "Alt+1.2:c5 R Right R", "4c5 4r 4b4"},
         {"4c5+e5", "Alt+1.1:e5 G", "4g4"},
         {"8c5", "Alt+1.1:c5 9", "3:2/8(8c5 8r 8r)"},
+        {"2c5 2d5", "Alt+1.1:c5 9 9", "2c5 2d5"},
+        {"4c5 2r 4d5", "Alt+1.1:c5 9", "3:2/4(4c5 2r) 4r 4d5"},
         {"4c5+e5+g5 4d5", "Alt+1.1:c5 Alt+Shift+1.1:g5 Del", "4e5 4d5"},
         {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
         {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5"},

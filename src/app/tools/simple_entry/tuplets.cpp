@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editing/notes/rhythm.h"
 #include "app/settings/tuplet_dialog.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/new_entries.h"
@@ -28,36 +29,36 @@ ODU Excess(const LTGRAF& frame, const TupletRec& tuplet) {
     return written - tuplet.definition.total();
 }
 
-// A rest that reaches over the end of the tuplet on this entry is cut off there. No time changes by that.
-void TrimLastRest(EditedFrame& frame, int16_t index) {
-    const auto tuplet = std::ranges::find(frame.tuplets, index, &TupletRec::first);
-    if (tuplet == frame.tuplets.end()) return;
-    TENTRY& last = *frame.entry(tuplet->last);
-    const ODU excess = Excess(frame, *tuplet);
-    if (last.is_note() || excess <= 0 || last.duration - excess < kShortestEntry) return;
-    last.duration -= excess;
-    MakeDurationsLegal(frame);
-    frame.UpdatePositions();
+bool HasNotesBehind(const EditedFrame& frame, int16_t index) {
+    return std::any_of(frame.entry(index) + 1, frame.entry(0) + frame.CountEntries(),
+                       [](const TENTRY& entry) { return entry.is_note(); });
 }
 
 // It takes in the entries that follow, unless one of them starts a tuplet itself. A note that is too long for
-// it stays behind, and rests complete it.
+// it stays behind, and rests complete it. Of a rest at its end there stays what notes behind it need to keep
+// their time.
 void StartOverFollowingEntries(EditedFrame& frame, int16_t index, const TUPLETDEF& tuplet) {
+    const ODU start = frame.entry(index)->elldur;
     ODU written;
     int16_t last = frame.LastIndex();
     for (int16_t i = index; i >= 0 && written < tuplet.total(); i = frame.NextEntryVoice(i)) {
-        const TENTRY& entry = *frame.entry(i);
+        TENTRY& entry = *frame.entry(i);
         if (entry.flags & kHasTuplets) return;
         if (entry.IsGraceNote()) continue;
-        if (i > index && entry.is_note() && written + entry.duration > tuplet.total()) {
-            if (!CheckSimpleDuration(frame, tuplet.reference() - written)) return;
+        const ODU room = tuplet.total() - written;
+        if (i > index && entry.is_note() && entry.duration > room) {
+            if (!CheckSimpleDuration(frame, tuplet.reference() - written)) return TellThereIsNoRoom();
             last = int16_t(i - 1);
             break;
         }
-        written += entry.duration;
+        written += std::min(entry.duration, room);
+        if (entry.is_note() || entry.duration < room) continue;
+        const ODU left = entry.end() - start - tuplet.reference();
+        entry.duration = room;
+        if (HasNotesBehind(frame, i)) frame.InsertRestsBehind(i, left);
     }
     StartTuplet(frame, index, tuplet, last, tuplet.total() - written);
-    TrimLastRest(frame, index);
+    MakeDurationsLegal(frame);
 }
 
 }  // namespace
@@ -97,11 +98,21 @@ int CountStrainedTuplets(const LTGRAF& frame) {
 bool RemoveTuplet(EditedFrame& frame, int16_t index, int16_t inci) {
     TENTRY& first = *frame.entry(index);
     TUPLETDEF tuplet;
-    if (!tuplet.LoadTupletDef(first.entnum, inci) ||
-        !CheckSimpleDuration(frame, tuplet.total() - tuplet.reference()))
-        return false;
+    const auto found = std::ranges::find_if(
+        frame.tuplets, [=](const TupletRec& one) { return one.first == index && one.inci == inci; });
+    if (found == frame.tuplets.end() || !tuplet.LoadTupletDef(first.entnum, inci)) return false;
+
+    const ODU growth = tuplet.total() - tuplet.reference();
+    int16_t last = found->last, kept = last;
+    ODU rests;
+    for (; kept > index && rests < growth && IsPlainRest(*frame.entry(kept)); --kept)
+        rests += frame.entry(kept)->duration;
+    if (rests < growth && !CheckSimpleDuration(frame, growth - rests)) return TellThereIsNoRoom(), false;
+
     TUPLETDEF::DeleteTupletDef(first.entnum, inci);
     set_bits(first.flags, kHasTuplets, TUPLETDEF::ExistTupletDef(first.entnum));
+    for (; last > kept; --last) frame.DeleteTGFEntry(last, true, true, false);
+    frame.InsertRestsBehind(kept, rests - growth);
     frame.UpdatePositions();
     return true;
 }
@@ -113,7 +124,10 @@ void SimpleTuplet(EditedFrame& frame, int16_t index, bool ask) {
         }
     } else if (!frame.EntryIsInTuplet(index) && !entry.IsGraceNote()) {
         const std::optional<TUPLETDEF> tuplet = ChooseSimpleTuplet(entry.duration, ask);
-        if (tuplet && TupletFits(frame, entry.elldur, *tuplet))
+        if (!tuplet) return;
+        if (TupletFits(frame, entry.elldur, *tuplet))
             StartOverFollowingEntries(frame, index, *tuplet);
+        else
+            TellThereIsNoRoom();
     }
 }

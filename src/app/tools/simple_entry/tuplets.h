@@ -20,10 +20,11 @@ void StartTuplet(EditedFrame& frame, int16_t index, const TUPLETDEF& tuplet, int
 // can make more of them.
 int CountStrainedTuplets(const LTGRAF& frame);
 
-// One of those that start on an entry; its entries stay. False when they would overfill the measure.
+// One of those that start on an entry. Rests at its end make room for the others; where they are too short,
+// what follows moves. That there is no room for that is told, and the answer is false.
 bool RemoveTuplet(EditedFrame& frame, int16_t index, int16_t inci);
 
 // Starts the default tuplet on an entry, and completes it with rests where the frame ends; or takes away the
-// one that starts there. With `ask` a person chooses it first. What doesn't
-// fit isn't done. The caller saves the frame.
+// one that starts there. With `ask` a person chooses it first. What doesn't fit isn't done, and told.
+// The caller saves the frame.
 void SimpleTuplet(EditedFrame& frame, int16_t index, bool ask);
