@@ -76,6 +76,8 @@ TEST_F(Typing, EntersAndOverwrites) {
     } kCases[] = {
         {"", "#5 C D #4 E 0 #5 F", "4c5 4d5 8e5 8r 4f5", "2:0"},
         {"", "#5 F = F G - .", "4f#4 4f#4 4.gb4", "1:3584"},
+        {"", "#5 F = 8 Shift+8", "4f#4+f#5", "1:1024"},
+        {"", "#6 C T 0", "2c5 2r", "2:0"},
         {"", "#6 C 3 Shift+G Shift+Up Shift+G T G", "2g4+c5+e5+g5~ 2~g5", "2:0"},
         {"", "C 9 D E F", "3:2/8(8c5 8d5 8e5) 8f5", "1:1536"},
         {"", "Ctrl+9 C", "3:2/8(8c5 8r 8r)", "1:341"},
@@ -160,6 +162,8 @@ TEST_F(Typing, ANoteOverTheBarlineChangesAsOne) {
             {"", "#5 C . #7 C . 3", "4.c5 8c5~+e5~ 2~c5~+~e5~ | 2..~c5+~e5"},
             // The accidental before the barline counts.
             {"", "#6 F = #5 C #6 C 4", "2f#4 4c4 4c4~+f#4~ | 4~c4+~f#4"},
+            // It holds for the tied note alone.
+            {"", "#6 C . F = F", "2.c5 4f#5~ | 4~f#5 2f5"},
             // What isn't typed as one note isn't changed as one.
             {"", "#7 C T C 3", "1c5~ | 1~c5+e5"},
             {"", "#6 C . F Left Left Right 3", "2.c5 4f5~ | 4~f5+a5"},

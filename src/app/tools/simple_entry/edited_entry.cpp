@@ -124,8 +124,14 @@ bool EditedEntry::AddPitch(WrittenPitch pitch) {
 
 bool EditedEntry::AddInterval(int steps) {
     const std::vector<int16_t> from = SelectedNotes();
-    if (from.size() != 1 || (*this)->numNotes == kMostNotes) return Refuse();
-    AppendNote(frame.ToStored(frame.AsInForce(index, int16_t(PitchOf(from[0]).step + steps))));
+    if (from.size() != 1) return Refuse();
+    const WrittenPitch start = PitchOf(from[0]);
+    WrittenPitch added = frame.AsInForce(index, int16_t(start.step + steps));
+    if (steps % kStepsOfOctave == 0) added.alteration = start.alteration;
+    for (int16_t note = 0; note < (*this)->numNotes; ++note)
+        if (note != from[0] && PitchOf(note).step == added.step) return Select(note), false;
+    if ((*this)->numNotes == kMostNotes) return Refuse();
+    AppendNote(frame.ToStored(added));
     return true;
 }
 

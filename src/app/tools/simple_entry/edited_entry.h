@@ -37,7 +37,7 @@ public:
 
     // These select the new note. A pitch that the chord has is only selected; a rest becomes a note.
     bool AddPitch(WrittenPitch pitch);
-    bool AddInterval(int steps);
+    bool AddInterval(int steps);  // unison and octave with the accidental of the selected note
     // In the place of all its notes. A tie from a note on another line can't be kept.
     void Repitch(WrittenPitch pitch, bool keep_ties);
     void DeleteNote(int16_t note);

@@ -15,9 +15,37 @@
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/percussion.h"
+#include "engine/score/pitch/pitch.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/exceptions.h"
+
+namespace {
+
+// Which accidental is in force on a line or space at a time. That of a note which is tied over the barline
+// holds for it alone.
+struct AccidentalInForce {
+    const int16_t step;
+    const ODU time;
+    int16_t alteration = 0;
+    ODU since{};
+
+    // The written notes of a layer, up to the entry with the index `end`.
+    void Read(const LTGRAF& layer, int16_t end, const EKeySig& key) {
+        bool tied_over = true;
+        for (int16_t i = 0; i < end; ++i) {
+            const TENTRY& entry = *layer.entry(i);
+            for (int n = 0; entry.is_note() && entry.elldur <= time && n < entry.numNotes; ++n) {
+                int16_t its;
+                if (fetch_tcd(entry.notes[n], FETCH_TCD_PARAMS(key, entry), &its) != step) continue;
+                tied_over &= entry.notes[n].has(kTieEnd);
+                if (!tied_over && entry.elldur >= since) since = entry.elldur, alteration = its;
+            }
+        }
+    }
+};
+
+}  // namespace
 
 EditedFrame::EditedFrame(int16_t of_staff, int16_t of_measure)
     : staff(of_staff),
@@ -67,9 +95,17 @@ WrittenPitch EditedFrame::AsInForce(int16_t index, int16_t step) const {
                 if (note.has(kTieStart) && pitch_step(note.tcd) == step)
                     return {step, int16_t(pitch_alteration(note.tcd))};
     }
-    TGRAF shown = *this;
-    Transpose(shown, true);
-    return {step, shown.FindPreviousAlteration(index, pitch_code(step, 0), written_key)};
+    AccidentalInForce accidental{step, entry(index)->elldur};
+    for (int16_t layer = 0; layer < kLayers; ++layer) {
+        TGRAF music;
+        if (layer == GetCurrentLayer())
+            music = *this;
+        else if (music.fetch_GHFRAME(staff, measure, layer, false, nullptr, true, &definition))
+            music.set_positions(measure, 0, true);
+        Transpose(music, true);
+        accidental.Read(music, layer == GetCurrentLayer() ? index : music.CountEntries(), written_key);
+    }
+    return {step, accidental.alteration};
 }
 
 int16_t EditedFrame::InsertRest(int16_t index, ODU duration) {

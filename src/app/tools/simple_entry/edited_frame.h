@@ -35,8 +35,8 @@ public:
     // Between the pitches that a transposing staff shows and the stored ones.
     WrittenPitch ToStored(WrittenPitch pitch) const { return Transposed(pitch, false); }
     WrittenPitch ToWritten(WrittenPitch stored) const { return Transposed(stored, true); }
-    // The written pitch on a step that needs no accidental at an entry: as the key has it, an earlier note of
-    // the measure, or one that is tied over the barline.
+    // The written pitch that a step means at an entry: that of the note that is tied to it over the barline,
+    // or of an earlier one of the measure, in any layer, or as the key has it.
     WrittenPitch AsInForce(int16_t index, int16_t step) const;
 
     // Before the entry with this index, or behind the second voice that stands there. Answers its index.
