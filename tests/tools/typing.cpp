@@ -268,6 +268,8 @@ TEST_F(Typing, ALayerStartsMidMeasureOnlyIfItMay) {
         caret.SetCaretLocation(1, 1, 2048);
         act("#5 G");
         EXPECT_EQ(time(), may ? "1:3072" : "1:1024");
+        act("Del");
+        EXPECT_EQ(music(), "2a5 2a5");
     }
 }
 

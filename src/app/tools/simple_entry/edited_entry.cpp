@@ -35,6 +35,13 @@ bool HoldsOnlyRests(const EditedFrame& frame, int16_t first) {
                        [](const TENTRY& entry) { return entry.is_rest() && !entry.IsVoice2(); });
 }
 
+// What led up to a voice that began within the measure.
+void DeleteLoneHiddenRests(EditedFrame& frame) {
+    for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
+        if (entry->is_note() || !(entry->flags & kIgnoredEntry)) return;
+    while (frame.CountEntries()) frame.DeleteTGFEntry(frame.LastIndex(), true, true, true);
+}
+
 }  // namespace
 
 EditedEntry::EditedEntry(EditedFrame& of_frame, int16_t at)
@@ -338,6 +345,7 @@ int16_t EditedEntry::Delete() {
     if (TENTRY* launcher = frame.entry(int16_t(index - 1)); launcher && ends_voice)
         set_bits(launcher->flags, kLaunchesVoice2, false);
     frame.DeleteTGFEntry(index, true, true, true);
+    DeleteLoneHiddenRests(frame);
     frame.Save();
     return index;
 }
