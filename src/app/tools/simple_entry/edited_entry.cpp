@@ -308,6 +308,7 @@ bool EditedEntry::ToggleTuplet(bool ask) {
 
 void EditedEntry::MakeRest() {
     frame.ReleaseTiesTo(index);
+    frame.EndWaitingTies(index);
     (*this)->NoteToRest();
     Select();
 }

@@ -149,6 +149,18 @@ void EditedFrame::ReleaseTies(int16_t index, TieSide side) {
 void EditedFrame::ReleaseTiesTo(int16_t index) { ReleaseTies(index, kTieEnds); }
 void EditedFrame::ReleaseTiesFrom(int16_t index) { ReleaseTies(index, kTieStarts); }
 
+void EditedFrame::EndWaitingTies(int16_t index) {
+    if (const int16_t before = PrevEntryVoice(index); before >= 0) return ReleaseTiesFrom(before);
+    if (index > 0 || measure == 1) return;
+    EditedFrame earlier(staff, int16_t(measure - 1));
+    const TENTRY* last = earlier.entry(earlier.LastIndex());
+    if (!last || std::none_of(last->notes, last->notes + last->numNotes,
+                              [](const ENOTE& note) { return note.has(kTieStart); }))
+        return;
+    earlier.ReleaseTiesFrom(earlier.LastIndex());
+    earlier.Save();
+}
+
 void EditedFrame::Save(CheckTiesParmVals ties) {
     const StPercussion mode(definition);
     UpdatePositions();

@@ -49,6 +49,8 @@ public:
     // Before an entry is deleted or gets other notes: the ties that lead to it go.
     void ReleaseTiesTo(int16_t index);
     void ReleaseTiesFrom(int16_t index);
+    // Where a rest is entered, no tie waits for a note any more.
+    void EndWaitingTies(int16_t index);
     // With beams and accidentals decided anew. A tie from the last note waits for its partner. A
     // multimeasure rest that would hide the music makes room for it.
     void Save(CheckTiesParmVals ties = kCheckTieEnds);

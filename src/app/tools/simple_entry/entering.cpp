@@ -124,6 +124,7 @@ private:
             copy_->GiveTo(frame, index);
         else
             notes_.GiveTo(frame, index, IsModeOn(kTieMode)), copy_ = CopiedNotes::Of(frame, index);
+        if (!start_ && frame.entry(index)->is_rest()) frame.EndWaitingTies(index);
         if (!start_) frame.Store(index), start_ = frame.entry(index)->entnum;
         frame.UpdatePositions();
         SetTies(frame.entry(index), nullptr, left_ > 0 || IsModeOn(kTieMode));

@@ -80,6 +80,8 @@ int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::opti
     if (pitch) {
         GiveNote(frame, index, *pitch);
         entry.notes[0].set(kTieStart, IsModeOn(kTieMode));
+    } else {
+        frame.EndWaitingTies(index);
     }
     if (IsModeOn(kGraceMode)) entry.ToggleGraceNote();
     frame.UpdatePositions();
