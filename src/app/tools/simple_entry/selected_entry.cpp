@@ -41,6 +41,12 @@ struct Change {
     std::function<ODU(ODU)> duration{};  // of all pieces together
 };
 
+// What was changed to a rest just now, and comes back when that is changed to a note.
+struct {
+    int32_t entnum;
+    CopiedNotes notes;
+} silenced;
+
 uint32_t g_SimpleEnharmonicStage = 0;
 std::optional<uint32_t> first_digit_ticks;  // when a fret was typed that another digit can follow
 
@@ -167,7 +173,15 @@ WrittenPitch CaretPitchAt(const EditedEntry& entry, std::optional<int> letter) {
 // ---- the whole entry
 
 bool ExchangeNoteAndRest(EditedEntry& entry) {
-    entry->is_note() ? entry.MakeRest() : entry.MakeNote();
+    if (entry->is_note()) {
+        silenced = {entry->entnum, CopiedNotes::Of(entry.frame, entry.index)};
+        entry.MakeRest();
+    } else if (entry->entnum == silenced.entnum) {
+        silenced.notes.GiveTo(entry.frame, entry.index);
+        entry.Select();
+    } else {
+        entry.MakeNote();
+    }
     return true;
 }
 
@@ -406,5 +420,6 @@ void RepitchSelectedEntry(int letter) {
 
 void EndRepeatsOtherThan(uint32_t command) {
     if (command != kRespell) g_SimpleEnharmonicStage = 0;
+    if (command != kNoteOrRest) silenced.entnum = 0;
     if (!kSetFret.Holds(command) && !(kEnterFret.Holds(command) && !caret.shown())) first_digit_ticks.reset();
 }

@@ -15,6 +15,6 @@ void AddNoteToPreviousEntry(std::optional<int> letter = {});
 // It takes the place of the entry's notes.
 void RepitchSelectedEntry(int letter);
 
-// Respelling again and again goes through all spellings of a chord, and digits in quick succession make one
-// fret. Any other command, and a click (0), ends that.
+// Respelling again and again goes through all spellings of a chord, digits in quick succession make one fret,
+// and what was changed to a rest can be changed back. Any other command, and a click (0), ends that.
 void EndRepeatsOtherThan(uint32_t command);
