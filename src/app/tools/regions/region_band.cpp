@@ -5,12 +5,14 @@
 
 #include "app/editing/cell_geometry.h"
 #include "app/editing/notes/quantized_points.h"
+#include "app/editing/notes/whole_entries.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
 #include "app/tools/page_overlay.h"
+#include "app/tools/regions/notes_under_mouse.h"
 #include "app/tools/selection.h"
 #include "engine/reports/page.h"
 #include "engine/score/measures/pickup.h"
@@ -70,7 +72,7 @@ private:
         if (GetClosestIMT(drag().start, &anchor_cell_, {}, {.tapTempo = tap_tempo_}) < 0) return false;
         const EHRECT box = BoxOf(anchor_cell_);
         anchor_offset_ = {drag().start.v - box.top, drag().start.h - box.left};
-        anchor_time_ = CalcODUFromX(anchor_cell_, drag().start.h);
+        anchor_time_ = TimeOfHeadAt(anchor_cell_, drag().start.h);
         return true;
     }
 
@@ -139,10 +141,14 @@ private:
         last_band = band;
 
         TMXREGION region;
-        const bool touches = RectSelectMass(region, band, by_position_, tap_tempo_);
+        const bool touches = RectSelectMass(region, band, false, tap_tempo_);
         if (!anchor && !touches) return;
+        if (by_position_ && touches) {
+            TakeTimesOfFrame(region, band.left, band.right);
+            KeepRestsWhole(region);
+        }
         if (!anchor) ReachToAnchor(region);
-        DoQuantizeEndPoints(region);
+        if (by_position_) KeepEntriesWhole(region);
         SelectRegion(region);
     }
 

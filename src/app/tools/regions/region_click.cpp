@@ -1,13 +1,12 @@
 #include "app/tools/regions/region_click.h"
 
-#include <algorithm>
-
 #include "app/editing/cell_geometry.h"
 #include "app/editing/current_region.h"
 #include "app/editing/notes/quantized_points.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/key_state.h"
 #include "app/shell/documents/document_window.h"
+#include "app/tools/regions/notes_under_mouse.h"
 #include "app/tools/regions/region_band.h"
 #include "app/tools/regions/region_drop.h"
 #include "engine/reports/cell.h"
@@ -56,27 +55,24 @@ bool StartIsNearer(const TMXREGION& region, const TMXMUSICPOINT& hit) {
 }
 
 // Whole measures stay whole; else the entry at the click is included.
-void MoveNearerEnd(TMXREGION& region, TMXMUSICPOINT hit) {
+void MoveNearerEnd(TMXREGION& region, const TMXREGION& entry) {
     const bool whole = IsFullMeasureSelection(region);
-    if (StartIsNearer(region, hit)) {
-        if (!whole) DoQuantizePoint(kStartPoint, hit, 0, true);
-        region.start.measure = hit.measure, region.start.odu = hit.odu;
+    if (StartIsNearer(region, entry.start)) {
+        region.start.measure = entry.start.measure, region.start.odu = entry.start.odu;
         FixStartOfMMRests(region);
     } else {
-        const int16_t last = GetEndMeasure(hit.measure);
-        hit.odu = whole || last != hit.measure ? kMeasureEnd : std::max(hit.odu, ODU(1));
-        hit.measure = last;
-        DoQuantizePoint(kEndPoint, hit, 0, true);
-        region.end.measure = hit.measure, region.end.odu = hit.odu == kMeasureEnd ? hit.odu : hit.odu - 1;
+        region.end.measure = GetEndMeasure(entry.end.measure);
+        region.end.odu = region.end.measure == entry.end.measure ? entry.end.odu : kMeasureEnd;
     }
     if (whole) ForceFullMeasureSelection(region);
 }
 
-void ExtendTo(TMXREGION region, const TMXMUSICPOINT& hit) {
+void ExtendTo(TMXREGION region, const TMXREGION& entry) {
     const TMXREGION before = region;
+    const TMXMUSICPOINT& hit = entry.start;
     const bool within_time = TimeOf(region.start) <= TimeOf(hit) && TimeOf(hit) <= TimeOf(region.end);
     const bool within_staves = region.start.slot <= hit.slot && hit.slot <= region.end.slot;
-    if (!within_time || !within_staves) MoveNearerEnd(region, hit);
+    if (!within_time || !within_staves) MoveNearerEnd(region, entry);
     if (TimeOf(region.end) <= TimeOf(region.start)) region = before;
     if (!within_staves || within_time) MoveSlotTo(region, hit.slot);
     SelectRegion({region.start, region.end});
@@ -101,7 +97,7 @@ bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop
     TMXREGION region = WorkingRegion();
     if (!region.IsOrvenaRegionEmpty()) {
         if (click.option) return drop && DropAt(region, hit, *drop);
-        if (click.shift) return ExtendTo(region, hit), false;
+        if (click.shift) return ExtendTo(region, EntryUnderMouse(cell, click.point)), false;
     }
     if (!IsMusicPointInRegion(region, hit)) SelectRegion(region = MeasureOf(cell));
 

@@ -14,7 +14,9 @@
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
 #include "app/tools/page_overlay.h"
+#include "app/tools/regions/notes_under_mouse.h"
 #include "app/tools/regions/region_band.h"
+#include "engine/reports/cell.h"
 #include "engine/reports/page_space.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
@@ -80,7 +82,9 @@ private:
     }
 
     bool ComputeDropPoint(EHPOINT mouse, TMXMUSICPOINT& point) const {
-        if (!GetHitMusicPoint(mouse, point, {.tapTempo = tap_tempo_})) return false;
+        IMTRACKER cell;
+        if (HitTestIMT(mouse, {.tapTempo = tap_tempo_}, &cell) < 0) return false;
+        point = MusicPointOf(cell, TimeOfDrop(cell, mouse, IsFullMeasureSelection(source_)));
         DoQuantizePoint(kDropPoint, point, beat_offset_, false);
         point.odu = std::max(point.odu, GetMeasureStart(point.measure));
         return true;
