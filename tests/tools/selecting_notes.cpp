@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "app/editing/current_region.h"
+#include "app/shell/commands/commands.h"
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "engine/reports/cell.h"
@@ -110,4 +111,17 @@ TEST_F(SelectingNotes, DroppedMusicBeginsWithTheNoteUnderTheMouse) {
     EXPECT_EQ(after_drop(at(1, 1), whole), "2c5 4d5 4e5 | 2c5 4d5 4e5 | 4c5 2d5 4e5");
     EXPECT_EQ(after_drop(at(1, 1), half), "2c5 4d5 4e5 | 1f5 | 4c5 2c5 4d5 | 4e5 4r 2r");
     EXPECT_EQ(after_drop(at(1, 1), empty), "2c5 4d5 4e5 | 1f5 | 4c5 2d5 4e5 | 2c5 4d5 4e5");
+}
+
+TEST_F(SelectingNotes, NotesOutsideTheStaffAndTheSpaceBetweenStavesBelongToIt) {
+    robot::click(view, on({2, 2, 0}));
+    EXPECT_EQ(selected(), "2-2");
+    robot::click(view, on({2, 2, 0}), 0, 2);
+    const Point between{at(1, 2).x, (at(1, 2).y + at(2, 2).y) / 2};
+    robot::click(view, between, kControl);
+    robot::choose_command(command("MMCr"));
+    run_waiting();
+    EXPECT_EQ(selected(), "2-2");
+    robot::click(view, {at(1, 4).x, between.y});
+    EXPECT_EQ(selected(), "nothing");
 }

@@ -4,6 +4,7 @@
 
 #include "app/editing/current_region.h"
 #include "engine/reports/cell.h"
+#include "engine/reports/page_space.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
@@ -20,10 +21,18 @@ ODU time_at(const IMTRACKER& cell, OVPU from_left) {
                      0);
 }
 
-TMXMUSICPOINT point_in_list(uint16_t list, const IMTRACKER& cell, ODU position) {
-    const int16_t slot =
-        list == cell.staffList ? cell.slot : GetIUSlotFromInst(list, cell.staff, kStaffTrack);
-    return {list, slot, cell.measure, position};
+// Of a note or rest that is drawn there, also on ledger lines over another staff.
+int16_t cell_of_entry_at(EHPOINT place, TracksToo too) {
+    const EPOINT on_page = device_to_page(place);
+    const OFIX x = on_page.x, y = on_page.y;
+    for (int16_t i = 0; const IMTREPORT* drawn = GetIMTReport(i); ++i) {
+        if (drawn->cell.staff == kTapTempoStaff && !too.tapTempo) continue;
+        for (const ENTREPORT& entry : drawn->entries) {
+            const EBOUNDRECT& r = entry.bounds;
+            if (r.left <= x && x <= r.right && r.bottom <= y && y <= r.top) return i;
+        }
+    }
+    return -1;
 }
 
 }  // namespace
@@ -48,13 +57,19 @@ ERECT ComputeIMTRect(const IMTRACKER& cell, ODU from, ODU to) {
 }
 
 int16_t HitTestIMT(EHPOINT place, TracksToo too, IMTRACKER* out) {
+    if (const int16_t cell = cell_of_entry_at(place, too); GetIMT(cell, out)) return cell;
     int16_t last = -1;
     for (int16_t next; (next = HardPointToIMT(place, out, int16_t(last + 1), too)) > last;) last = next;
     return last;
 }
 
+TMXMUSICPOINT MusicPointOf(const IMTRACKER& cell, ODU position, uint16_t list) {
+    const int16_t slot =
+        list == cell.staffList ? cell.slot : GetIUSlotFromInst(list, cell.staff, kStaffTrack);
+    return {list, slot, cell.measure, position};
+}
 TMXMUSICPOINT MusicPointOf(const IMTRACKER& cell, ODU position) {
-    return point_in_list(GetViewStaffList(), cell, position);
+    return MusicPointOf(cell, position, GetViewStaffList());
 }
 
 bool GetHitMusicPoint(EHPOINT place, TMXMUSICPOINT& point, TracksToo too) {
@@ -62,10 +77,4 @@ bool GetHitMusicPoint(EHPOINT place, TMXMUSICPOINT& point, TracksToo too) {
     if (HitTestIMT(place, too, &cell) < 0) return false;
     point = MusicPointOf(cell, CalcODUFromX(cell, place.h));
     return true;
-}
-
-bool IsClickInRegion(const TMXREGION& region, EHPOINT place) {
-    IMTRACKER cell;
-    return HitTestIMT(place, {}, &cell) >= 0 &&
-           IsMusicPointInRegion(region, point_in_list(region.start.list, cell, CalcODUFromX(cell, place.h)));
 }

@@ -13,9 +13,11 @@ ODU CalcODUFromX(const IMTRACKER& cell, DUNIT x);
 // A stretch of the cell, half a space beyond its outer lines, on the page as it is drawn.
 ERECT ComputeIMTRect(const IMTRACKER& cell, ODU from, ODU to);
 
-// The cell at a place, of two that are close the lower one; -1 when there is none.
+// The cell of the note or rest at a place, however far outside its staff; else the cell there, of two that
+// are close the lower one. -1 when there is none.
 int16_t HitTestIMT(EHPOINT place, TracksToo too = {}, IMTRACKER* out = nullptr);
-// With the slot that the cell's staff has in the view's list, whatever staves its system leaves out.
+// With the slot that the cell's staff has in a list, whatever staves its system leaves out; without one in
+// the view's.
+TMXMUSICPOINT MusicPointOf(const IMTRACKER& cell, ODU position, uint16_t list);
 TMXMUSICPOINT MusicPointOf(const IMTRACKER& cell, ODU position);
 bool GetHitMusicPoint(EHPOINT place, TMXMUSICPOINT& point, TracksToo too = {});
-bool IsClickInRegion(const TMXREGION& region, EHPOINT place);

@@ -11,6 +11,7 @@
 #include "app/shell/view/asks.h"
 #include "engine/reports/asks.h"
 #include "engine/reports/page.h"
+#include "engine/reports/page_space.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 
@@ -49,6 +50,17 @@ std::vector<ERECT> RegionRects(const TMXREGION& region, bool tap_tempo) {
     std::vector<ERECT> rects;
     for (const auto& [where, rect] : strips) rects.push_back(rect);
     return rects;
+}
+
+bool IsClickInRegion(const TMXREGION& region, EHPOINT place) {
+    IMTRACKER cell;
+    if (HitTestIMT(place, {}, &cell) >= 0)
+        return IsMusicPointInRegion(region,
+                                    MusicPointOf(cell, CalcODUFromX(cell, place.h), region.start.list));
+    const EPOINT on_page = device_to_page(place);
+    return std::ranges::any_of(RegionRects(region, false), [=](const ERECT& r) {
+        return r.left <= on_page.x && on_page.x <= r.right && r.bottom <= on_page.y && on_page.y <= r.top;
+    });
 }
 
 std::vector<ERECT> SelectedMusicOnPage() {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/records/points.h"
 #include "engine/records/rectangles.h"
 #include "engine/records/region.h"
 
@@ -11,6 +12,8 @@
 // What a region covers of the current page as it is drawn: a rectangle for each staff of each system, or for
 // a stack one for each system.
 std::vector<ERECT> RegionRects(const TMXREGION& region, bool tap_tempo);
+// Also between the staves, where that is covered.
+bool IsClickInRegion(const TMXREGION& region, EHPOINT place);
 
 // For who changed the current region, and has no other reason to update the views.
 void mass_update_current();

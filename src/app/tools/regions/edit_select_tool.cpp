@@ -115,9 +115,9 @@ bool IsRegionSelected() {
 }
 
 bool DoRegionSelectForRightMouseUp(EHPOINT place) {
+    if (IsClickInRegion(GetCurrentRegion(false), place)) return true;
     if (HitTestIMT(place) < 0) return false;
-    if (!IsClickInRegion(GetCurrentRegion(false), place))
-        pair_imt_current({.point = place, .follows_mouse = false});
+    pair_imt_current({.point = place, .follows_mouse = false});
     return true;
 }
 

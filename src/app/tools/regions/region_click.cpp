@@ -116,7 +116,8 @@ bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop
 
 bool pair_imt_current(const RegionClick& click, RegionDrop* drop) {
     IMTRACKER cell;
-    if (HitTestIMT(click.point, {.tapTempo = click.tap_tempo}, &cell) >= 0)
+    const bool in_cell = HitTestIMT(click.point, {.tapTempo = click.tap_tempo}, &cell) >= 0;
+    if (in_cell || (IsClickInRegion(WorkingRegion(), click.point) && GetClosestIMT(click.point, &cell) >= 0))
         return ClickCell(cell, click, drop);
     if (click.follows_mouse && DragSelectRegion(click.point, !click.shift, click.tap_tempo, click.band))
         return false;
