@@ -6,6 +6,7 @@
 #include "app/editing/clips/copying.h"
 #include "app/editing/current_region.h"
 #include "app/editing/item_switches.h"
+#include "app/editing/staves/staff_changes.h"
 #include "editing/edited_score.h"
 #include "editing/rich_score.h"
 #include "engine/graphics/fonts/document_fonts.h"
@@ -22,6 +23,7 @@
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/record_kinds.h"
@@ -123,6 +125,26 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
         const EditedScore score(std::string(c.head) + "\ntreble: " + c.notes + "\nbass:");
         EXPECT_EQ(line(pasted(score, c.from, c.to, c.merge)), c.result) << c.what;
     }
+}
+
+TEST(Pasting, NotesSoundTheSameWhereAStaffIgnoresKeys) {
+    constexpr auto kDrums = [](STAFFSPEC& staff) { staff.staffFlags |= kStaffIsPercussion; };
+    constexpr auto kNoKeys = [](STAFFSPEC& staff) { staff.staffOptions |= kStaffIgnoresKeys; };
+    constexpr char kMusic[] = "4d5 4f#5[A] 2c#5";
+    for (void (*const change)(STAFFSPEC&) : {+kDrums, +kNoKeys})
+        for (const int from : {1, 2})
+            for (const bool merge : {true, false}) {
+                const EditedScore score("4/4 D | | Eb\ntreble: " + std::string(kMusic) +
+                                        " |\nalto: " + kMusic + " |");
+                STAFFSPEC staff(2);
+                change(staff);
+                EXPECT_TRUE(ChangeStaff(staff));
+                const int to = 3 - from;
+                // Over a barline too, behind which the key is another one.
+                const std::string text = pasted(score, at(from, 1), at(to, 2, 2048), merge);
+                EXPECT_EQ(line(text, to == 1 ? "treble: " : "alto: "),
+                          std::string(kMusic) + " | 2r 4d5 4f#5[A] | 2c#5 2r");
+            }
 }
 
 TEST(Pasting, APickupIsAMeasureWithItsNotesAtTheEnd) {

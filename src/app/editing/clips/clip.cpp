@@ -160,6 +160,7 @@ private:
             return false;
         cell_ = &clip_.staves[*index].cells[packet.measure];
         entry_ = nullptr, layer_ = 0;
+        cell_->ignores_keys = packet.flags & GFHOLDCLIP::kIgnoresKeys;
         if (packet.flags & kCellHasClefList) return true;
         GFHOLD look;
         look.flags = packet.flags;

@@ -33,6 +33,7 @@ using ClipFrame = std::vector<ClipEntry>;
 
 struct ClipCell {
     std::vector<CLEFENUM> clefs;  // the first one stands at its start
+    bool ignores_keys = false;    // its notes are stored in C major
     ClipFrame layers[kLayers];
 };
 

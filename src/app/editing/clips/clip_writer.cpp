@@ -288,6 +288,7 @@ private:
             packet.staff = staff, packet.measure = measure;
             packet.clef = cell.clef, packet.percent = cell.percent;
             packet.flags = cell.flags & ~kMirrorCell, packet.frame = cell.frames[0];
+            set_bits(packet.flags, GFHOLDCLIP::kIgnoresKeys, STAFFSPEC(staff, measure, 0).ignores_keys());
             file_.write(packet);
             if (cell.flags & kCellHasClefList) WriteLibOthersBasic(file_, kClefListTag, uint16_t(cell.clef));
         }

@@ -12,10 +12,12 @@
 #include "engine/libraries/packets/clip_packets.h"
 #include "engine/libraries/packets/definition_packets.h"
 #include "engine/libraries/packets/detail_packets.h"
+#include "engine/libraries/packets/measure_packets.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/note_details.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
@@ -175,21 +177,58 @@ std::vector<ODU> times_of(const ClipFrame& frame) {
     return times;
 }
 
-const ClipFrame& frame_of(const ClipStaff& staff, int16_t measure, int16_t layer) {
-    static const ClipFrame kNone;
+const ClipCell& cell_of(const ClipStaff& staff, int16_t measure) {
+    static const ClipCell kNone;
     const auto cell = staff.cells.find(measure);
-    return cell == staff.cells.end() ? kNone : cell->second.layers[layer];
+    return cell == staff.cells.end() ? kNone : cell->second;
 }
 
-// Notes keep their steps in another key. So many more bring them into the octave nearest to where they were.
-int steps_to_near_octave(uint16_t old_key, const MSPEC& target, int16_t staff) {
-    if (target.key == old_key) return 0;
-    const STAFFSPEC definition(staff, target.measure, 0);
-    if (definition.is_percussion() || definition.has(kStaffHasOwnKey) || definition.has(kStaffIgnoresKeys))
-        return 0;
-    const EKeySig key(target.key);
-    return OctavesToNearest(EKeySig(old_key), key) * key.scaleTones;
-}
+// Takes the notes of a cell into the key of where they land. They keep their steps, in the octave nearest to
+// where they were; from or to a staff that ignores keys, they keep their pitches.
+class IntoKey {
+public:
+    IntoKey(Paste& paste, const ClipMeasure& measure, const PastedStaff& staff)
+        : paste_(paste),
+          from_(measure),
+          staff_(staff),
+          ignores_keys_(cell_of(staff.from, int16_t(measure.packet->cmper)).ignores_keys) {}
+
+    void operator()(TENTRY& entry, int16_t measure) {
+        if (std::exchange(measure_, measure) != measure) enter();
+        if (old_key_) return HoldPitches(entry, *old_key_, new_key_);
+        for (ENOTE& note : std::span(entry.notes, size_t(entry.numNotes)))
+            PackTCD(note, pitch_step(note.tcd) + steps_, pitch_alteration(note.tcd));
+    }
+
+private:
+    void enter() {
+        const STAFFSPEC definition(staff_.staff, measure_, 0);
+        old_key_.reset(), steps_ = 0;
+        new_key_ = EKeySig(staff_.staff, measure_, &definition);
+        if (definition.ignores_keys() != ignores_keys_)
+            old_key_ = EKeySig(ignores_keys_ ? 0 : paste_.definitions.key(stored_key()));
+        else if (const uint16_t key = from_.packet->record.key;
+                 !ignores_keys_ && !definition.has(kStaffHasOwnKey) && new_key_.key != key)
+            steps_ = OctavesToNearest(EKeySig(key), new_key_) * new_key_.scaleTones;
+    }
+
+    uint16_t stored_key() const {
+        uint16_t key = from_.packet->record.key;
+        ForEachItem<FLOATSLib>(paste_.clip, from_, [&](const FLOATSLib& own) {
+            if (own.cmper2 == staff_.from.number && own.record.flags & kHasOwnKey) key = own.record.key;
+        });
+        return key;
+    }
+
+    Paste& paste_;
+    const ClipMeasure& from_;
+    const PastedStaff& staff_;
+    const bool ignores_keys_;
+    int16_t measure_ = 0;
+    std::optional<EKeySig> old_key_;  // when the pitches are kept
+    EKeySig new_key_;
+    int steps_ = 0;
+};
 
 // One layer of a staff, emptied for the time of the paste.
 class OpenLayer {
@@ -245,7 +284,7 @@ private:
     Piece piece(const ClipMeasure& measure, DetailPaster& details) {
         const auto number = int16_t(measure.packet->cmper);
         const Timeline::Span& span = staff_.time.from.span(number);
-        const ClipFrame& frame = frame_of(staff_.from, number, where_.layer);
+        const ClipFrame& frame = cell_of(staff_.from, number).layers[where_.layer];
         Piece piece{.length = span.length(), .is_whole = span.is_whole()};
         if (frame.empty()) return piece;
 
@@ -256,20 +295,20 @@ private:
         piece.has_other_beats =
             !are_composite && (source.beats != target.beats || source.beatDur != target.beatDur);
 
+        IntoKey into_key(paste_, measure, staff_);
         const std::vector<ODU> times = times_of(frame);
         piece.music.SetTGFSize(int16_t(frame.size()));
         for (size_t i = 0; i < frame.size(); ++i) {
             TENTRY& entry = *piece.music.entry(int16_t(i));
             const bool is_rest = frame[i].data->flags2 & kPasteRest || !paste_.switches.entryAction.active;
-            if (!(frame[i].data->flags2 & kPasteRest) ||
-                !take_replaced(*frame[i].data, start + times[i], entry)) {
-                constexpr ODU kRounding = 2;  // of times in tuplets
-                const ODU time = start + std::min(times[i] + kRounding, piece.length - 1);
-                const MSPEC measure(staff_.time.to.at(time).measure);
-                entry = new_entry(*frame[i].data, is_rest,
-                                  steps_to_near_octave(source.key, measure, where_.staff));
-            }
+            const bool stays =
+                frame[i].data->flags2 & kPasteRest && take_replaced(*frame[i].data, start + times[i], entry);
+            if (!stays) entry = new_entry(*frame[i].data, is_rest);
             details.paste(frame[i], number, entry, is_rest);
+            if (stays || is_rest) continue;
+            constexpr ODU kRounding = 2;  // of times in tuplets
+            into_key(entry,
+                     staff_.time.to.at(start + std::min(times[i] + kRounding, piece.length - 1)).measure);
         }
         // No second voice is without the entry that it starts with.
         for (int16_t i = 0; TENTRY* entry = piece.music.entry(i); ++i) {
@@ -283,7 +322,7 @@ private:
         return piece;
     }
 
-    static TENTRY new_entry(const ENTRYDATA& data, bool as_rest, int steps) {
+    static TENTRY new_entry(const ENTRYDATA& data, bool as_rest) {
         HENTRY stored;
         stored.entnum = CreateEntry();
         stored.duration = data.duration;
@@ -292,8 +331,6 @@ private:
         if (as_rest) return TENTRY(stored);
         stored.posOffset = data.posOffset, stored.flags2 = data.flags2, stored.numNotes = data.numNotes;
         std::ranges::copy(data.notes, stored.notes);
-        for (ENOTE& note : std::span(stored.notes, size_t(stored.numNotes)))
-            PackTCD(note, pitch_step(note.tcd) + steps, pitch_alteration(note.tcd));
         return TENTRY(stored);
     }
 

@@ -61,12 +61,11 @@ void fill_up(TGRAF& frame, ODU length) {
 }
 
 int16_t code_in_key(int16_t code, const EKeySig& from, const EKeySig& to) {
-    TGRAF frame;
-    TENTRY& entry = *frame.entry(frame.AddTGFEntry(1));
+    TENTRY entry;
     entry.flags = kValidEntry | kNoteEntry, entry.duration = entry.actdur = kQuarterNote;
     entry.numNotes = 1, entry.notes[0] = {code, kNoteInUse};
-    HoldPitches(frame, from, to);
-    return frame.entry(0)->notes[0].tcd;
+    HoldPitches(entry, from, to);
+    return entry.notes[0].tcd;
 }
 
 }  // namespace

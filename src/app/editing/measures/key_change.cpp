@@ -48,8 +48,7 @@ std::vector<int16_t> staves_in_key(int16_t staff, int16_t measure) {
     std::vector<int16_t> staves = staff ? std::vector{staff} : AllStaves();
     std::erase_if(staves, [=](int16_t candidate) {
         const STAFFSPEC definition(candidate, measure, 0);
-        return (!staff && definition.has(kStaffHasOwnKey)) || definition.is_percussion() ||
-               definition.has(kStaffIgnoresKeys);
+        return (!staff && definition.has(kStaffHasOwnKey)) || definition.ignores_keys();
     });
     return staves;
 }
@@ -128,6 +127,14 @@ void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key) 
     else
         doSpKeyChange(frame, kKeepSpelling, old_key, new_key);
     frame.trans_chords(kKeepSpelling, new_key, old_key);
+}
+
+void HoldPitches(TENTRY& entry, const EKeySig& old_key, const EKeySig& new_key) {
+    TGRAF frame;
+    const int16_t index = frame.AddTGFEntry(1);
+    *frame.entry(index) = entry;
+    HoldPitches(frame, old_key, new_key);
+    entry = *frame.entry(index);
 }
 
 void HoldPitches(int16_t staff, int16_t measure, uint16_t old_value, uint16_t new_value) {

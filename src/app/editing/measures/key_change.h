@@ -4,7 +4,7 @@
 
 class EKeySig;
 class LTGRAF;
-struct ENOTE;
+struct TENTRY;
 
 // The key that is stored for a measure (staff 0), or for a staff that has keys of its own.
 uint16_t StoredKey(int16_t staff, int16_t measure);
@@ -32,6 +32,7 @@ int OctavesToNearest(const EKeySig& old_key, const EKeySig& new_key);
 
 // Notes and chord symbols stay what they are, in terms of another key.
 void HoldPitches(LTGRAF& frame, const EKeySig& old_key, const EKeySig& new_key);
+void HoldPitches(TENTRY& entry, const EKeySig& old_key, const EKeySig& new_key);
 // In all layers of a staff, whatever keys it follows.
 void HoldPitches(int16_t staff, int16_t measure, uint16_t old_key, uint16_t new_key);
 // Stores another key, and holds the pitches of all notes that are stored in it.

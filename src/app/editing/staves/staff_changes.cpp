@@ -35,7 +35,7 @@ std::vector<uint16_t> keys_of(int16_t staff) {
 
 bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
     const int16_t number = staff.staffNumber;
-    const bool other_keys = staff.has(kStaffIgnoresKeys) != STAFFSPEC(number).has(kStaffIgnoresKeys);
+    const bool other_keys = staff.ignores_keys() != STAFFSPEC(number).ignores_keys();
     const bool only_renamed = staff == STAFFSPEC_BASE(STAFFSPEC(number));
     Edit edit(kUndoStaffAttributes);
     rename(staff.fullNameBlock, names.full, true);

@@ -62,6 +62,8 @@ struct FRAMEDURA : LIBPACKET {
 // A cell; the entries of its first layer follow.
 struct GFHOLDCLIP : LIBPACKET {
     static constexpr int16_t kId = kCellPacket;
+    static constexpr uint16_t kIgnoresKeys = 0x8000;  // beside the flags of the cell
+
     int16_t staff = 0, measure = 0;
     int16_t clef = 0, percent = 0;
     uint16_t flags = 0, frame = 0;

@@ -214,7 +214,7 @@ uint16_t GetKeySig(int16_t staff, int16_t measure, bool transposed, int16_t* int
     if (staff) {
         STAFFSPEC loaded;
         if (!definition) loaded.LoadStaffSpec(staff, measure, 0), definition = &loaded;
-        if (definition->is_percussion() || definition->has(kStaffIgnoresKeys)) {
+        if (definition->ignores_keys()) {
             key = 0;
         } else {
             FLOATS floats;

@@ -113,6 +113,7 @@ struct STAFFSPEC_BASE {
     bool has(StaffOption option) const { return (staffOptions & option) != 0; }
     bool has(StemSetting setting) const { return (stemSettings & setting) != 0; }
     bool is_percussion() const { return has(kStaffIsPercussion); }
+    bool ignores_keys() const { return is_percussion() || has(kStaffIgnoresKeys); }  // stored in C major
     bool is_tablature() const {
         return (staffFlags & (kStaffIsTablature | kStaffIsPercussion)) == kStaffIsTablature;
     }
