@@ -2,10 +2,13 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/items/items.h"
+#include "app/dialogs/items/popups.h"
 #include "app/editing/care/status_dialog.h"
 #include "app/editing/care/strip_down.h"
+#include "app/editing/measures/signatures.h"
 #include "app/midi/midi_file.h"
 #include "app/midi/option_dialogs.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/bookmark.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/records/text_kinds.h"
@@ -15,6 +18,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
+#include "engine/store/undo/edits.h"
 #include "engine/text/staff_names.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/settings.h"
@@ -23,9 +27,11 @@
 #include "platform/drawing/images.h"
 #include "platform/event.h"
 #include "platform/robot.h"
+#include "platform/windows/menus.h"
 #include "support/performance.h"
 #include "support/support.h"
 
+using platform::command;
 using namespace testing;
 using namespace std::string_literals;
 
@@ -49,8 +55,9 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
         {"0 on 60; 2048 on 60; 2060 off 60; 4000 off 60;", "2c4 | 2c4"},  // a release counts once
         {"0 on 60; 1024 on 64; 2040 off 64; 3072 off 60;", "4c4 4e4 | 4c4 4r"},
         {"0 on 60; 0 on 60; 1024 off 60; 1024 off 60;", "4c4 4r"},
-        {"0 on 60; 2048 off 60;", "2c4"},                           // and no empty measure behind it
-        {"0 on 60; 2060 off 60; 2300 Control_c 0, 64, 0;", "2c4"},  // nor for a slow hand and foot
+        {"0 on 60; 2048 off 60;", "2c4"},                                 // and no empty measure behind it
+        {"0 on 60; 1940 on 62; 2150 off 60; 4090 off 62;", "2c4 | 2d4"},  // legato, and 53 ms early
+        {"0 on 60; 2060 off 60; 2300 Control_c 0, 64, 0;", "2c4"},        // nor for a slow hand and foot
     };
     for (const auto& [events, expected] : kCases) {
         open(file_of_events({"0 Time_signature 2, 2, 24, 177;"s + events}));
@@ -176,6 +183,46 @@ TEST_F(MidiFiles, EachInstrumentHasItsStaffAndItsSound) {
                   "0 2 on c5 64\n0 4 on c2 64\n0 9 on d2 64\n500 2 off c5\n500 9 off d2\n1000 4 off c2\n");
         EXPECT_EQ(InstrumentRecords::LoadName(0) + InstrumentRecords::LoadName(1), "FluteAcoustic Bass");
     }
+}
+
+// Notation programs name keys beside the notes, and those of transposing instruments as they are written.
+TEST_F(MidiFiles, ABandStandsInItsKeyAndItsDrumsStayDrums) {
+    const std::string clarinet =
+                          "0 Key_signature -1, \"major\"; 0 on 63; 1000 off 63; 1024 on 68; 2000 off 68;",
+                      bass =
+                          "0 Key_signature -3, \"major\"; 0 on 39; 4000 off 39; 4096 Key_signature 1, "
+                          "\"major\"; 4096 on 43; 8000 off 43;",
+                      drums =
+                          "0 Key_signature 0, \"major\"; 0 Note_on_c 9, 36, 64; 1000 Note_off_c 9, 36, 0; "
+                          "1024 Note_on_c 9, 42, 64; 2000 Note_off_c 9, 42, 0;";
+    open(file_of_events({"0 Time_signature 4, 2, 24, 8;", clarinet, bass, drums}));
+    EXPECT_THAT(music(), StartsWith("4/4 Eb | G\ntreble: 4eb4 4ab4 2r\nbass: 1eb2 | 1g2\n"));
+    const auto heard = [] {
+        std::string drums, others, note;
+        for (std::istringstream notes(support::notes_text()); getline(notes, note, ',');)
+            (note.ends_with("/9") ? drums : others) += note;
+        return std::pair(drums, others);
+    };
+    const auto [beat, tune] = heard();
+    EXPECT_THAT(beat, HasSubstr("f#2"));
+
+    {
+        Edit edit(0);
+        SetKeySignature(2, 1, 1);
+        edit.end();
+    }
+    const auto in_another_key = heard();
+    EXPECT_EQ(in_another_key.first, beat);
+    EXPECT_NE(in_another_key.second, tune);
+    const DialogScripts up_a_third({[](EDLG dialog) {
+        press(dialog, 6), press(dialog, 8);
+        SetTamsorPopupByIndex(dialog, 11, 3), press(dialog, 11);
+        press(dialog, 1);
+    }});
+    SetCurrentTool(TTID_Selection);
+    program.choose(command("sall")), program.choose(command("METr"));
+    EXPECT_EQ(heard().first, beat);
+    EXPECT_NE(heard().second, in_another_key.second);
 }
 
 TEST_F(MidiFiles, OtherWaysToKeysMetresAndStaves) {

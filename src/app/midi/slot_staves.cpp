@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/playback/midi/packet.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/playback/settings/staff_play_spec.h"
 #include "engine/score/staves/staff.h"
@@ -23,8 +24,6 @@ uint8_t lowest_channel_of(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
         });
     return lowest.second == SourceTrack::kAllChannels ? uint8_t(0) : lowest.second;
 }
-
-constexpr int16_t kDrumChannel = 9;
 
 std::string name_of_sound(int16_t route, int16_t channel, const TMX_PATCH& patch) {
     const int program = patch.GetPatchPC();
@@ -63,10 +62,16 @@ int16_t route_by_sound(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
     return route;
 }
 
-void create_slot_staff(INSTDEF& staff, std::optional<int16_t> route) {
+// The keys of drums are instruments, and no change of key may move them.
+void create_slot_staff(INSTDEF& staff, bool drums, std::optional<int16_t> route) {
     staff.staff = STAFFSPEC::GetNewStaffNumber(kStaffTrack, 1);
     CreateStaffSpecFromData(staff.staff, &staff.clef, &staff.transposedClef, &staff.transposition,
                             staff.name.c_str(), nullptr);
+    if (drums) {
+        STAFFSPEC definition(staff.staff);
+        definition.staffOptions |= kStaffIgnoresKeys;
+        definition.SaveStaffSpec(staff.staff);
+    }
     INSTUSED place;
     place.staff = staff.staff, place.separation = staff.separation;
     AppendIU(kScoreStaves, 0, place);
@@ -89,7 +94,8 @@ void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t mos
         const auto find_route = shared == SharedInstruments::kOfChannel ? route_of_slot : route_by_sound;
         const auto route =
             g_bCreateInstrumentsOnMidiImport ? std::optional(find_route(slot, tracks)) : std::nullopt;
-        for (INSTDEF& staff : slot.staves) create_slot_staff(staff, route);
+        const bool drums = lowest_channel_of(slot, tracks) == kDrumChannel;
+        for (INSTDEF& staff : slot.staves) create_slot_staff(staff, drums, route);
         if (slot.staves.size() == 1) continue;
         NEWGROUP group;
         group.firstStaff = slot.staves.front().staff, group.lastStaff = slot.staves.back().staff;

@@ -43,7 +43,7 @@ void merge_unison(SCRBRECORD& kept, const SCRBRECORD& other) {
 
 }  // namespace
 
-ODU HasteBeforeBarline() { return ODU(FQ_Mode == kFixedGrid ? StandardQuantResolution : FQ_TEMPER) / 2; }
+ODU HasteBeforeBarline() { return ODU(StandardQuantResolution) / 2; }
 
 void ScrbList::justify(ODU resolution, const TIMESIG& metre) {
     if (resolution <= 0) return;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "app/editing/mass_edit.h"
+#include "engine/playback/settings/staff_play_spec.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/pitch/key.h"
@@ -64,7 +65,7 @@ bool edit_eEnts(const TMXREGION& region, const ENTACTION& action, int16_t layer)
                          place.span.to, true, true);
         if (IsPercussionStaff(place.staff, place.measure, 0))
             FixDestFrameForPercussion(place.staff, place.measure, place.staff, place.measure, frame);
-        else
+        else if (!action.leavesDrums || !PlaysDrums(place.staff))
             change_pitches(frame, place, action);
         return true;
     });

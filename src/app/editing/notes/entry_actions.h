@@ -17,6 +17,7 @@ struct ENTACTION {
     int16_t diatonic = 0;        // steps
     int16_t chromatic = 0;       // a chromatic_interval
     bool keepOriginals = false;  // the transposed notes are added to them
+    bool leavesDrums = false;    // staves that play drums keep their pitches
     bool respell = false;        // whole measures
     bool checkAccidentals = false;
     bool unfreezeStems = false, freezeStemsUp = false, freezeStemsDown = false;

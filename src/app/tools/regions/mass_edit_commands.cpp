@@ -78,6 +78,7 @@ void transpose() {
     MMMem what;
     ENTACTION& action = what.entryAction;
     action.active = TransposeDialog(nullptr, action.diatonic, action.chromatic, &action.keepOriginals);
+    action.leavesDrums = RegionStaves(GetCurrentRegion(false)).size() > 1;
     if (action.active) edit_selection(action.diatonic ? kUndoTranspose : kUndoTransposeChromatically, what);
 }
 

@@ -148,3 +148,8 @@ int16_t GetVirtualChannel(int16_t staff, int16_t layer) {
     if (route < 0 || !output.LoadOUTPUTCHANNEL(int16_t(route + 1))) return -1;
     return output.virtChan >= 0 && output.virtChan < kVirtualChannels ? output.virtChan : -1;
 }
+
+bool PlaysDrums(int16_t staff) {
+    const int16_t channel = GetVirtualChannel(staff, 0);
+    return channel >= 0 && channel % kChannelsOfDevice == kDrumChannel;
+}

@@ -81,3 +81,5 @@ int16_t PlaybackSlotOfStaff(int16_t staff);  // below 0: none
 
 // The virtual channel that a layer plays on, or -1.
 int16_t GetVirtualChannel(int16_t staff, int16_t layer);
+// Its keys are instruments, not pitches.
+bool PlaysDrums(int16_t staff);

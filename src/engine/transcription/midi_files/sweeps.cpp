@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <numeric>
 #include <utility>
 
 #include "engine/playback/settings/play_defaults.h"
@@ -23,12 +24,16 @@ TIMESIG metre_of(int numerator, int power) {
     return is_compound ? TIMESIG::of(numerator / 3, unit * 3) : TIMESIG::of(numerator, unit);
 }
 
-int count_foreign_tones(uint16_t key_value, const KeyStrikes& strikes) {
+// How often tones are struck that the key lacks.
+KeyStrikes foreign_strikes(uint16_t key_value, KeyStrikes strikes) {
     const EKeySig key(key_value);
-    int foreign = 0;
-    for (int tone = 0; tone < 12; ++tone)
-        foreign += strikes[size_t(tone)] > 0 && (tone >= key.divisions || !(key.map(tone) & kMapScaleTone));
-    return foreign;
+    for (int tone = 0; tone < std::min<int>(key.divisions, 12); ++tone)
+        if (key.map(tone) & kMapScaleTone) strikes[size_t(tone)] = 0;
+    return strikes;
+}
+
+int count_foreign_tones(uint16_t key, const KeyStrikes& strikes) {
+    return int(std::ranges::count_if(foreign_strikes(key, strikes), [](int32_t count) { return count > 0; }));
 }
 
 // Hands on the messages of a track that aren't notes.
@@ -87,19 +92,29 @@ std::optional<TIMESIG> SweepForTimeSigs(const MidiTracks& tracks, MeasureTicks& 
 }
 
 std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const MeasureTicks& measure) {
-    std::optional<uint16_t> key;
-    tracks.Sweep(0, measure.end, [&](const MidiFileEvent& event) {
-        if (!key && event.is_meta(kKeyEvent, 2) && std::abs(int8_t(event.byte(0))) <= 7 &&
-            event.byte(1) <= kMinor)
-            key = linear_key(event.byte(1), event.byte(0));
+    std::vector<uint16_t> keys;
+    for (int track = 0; track < tracks.count() && (track != 1 || keys.empty()); ++track) {
+        std::optional<uint16_t> key;
+        tracks.Sweep(track, measure.end, [&](const MidiFileEvent& event) {
+            if (!key && event.is_meta(kKeyEvent, 2) && std::abs(int8_t(event.byte(0))) <= 7 &&
+                event.byte(1) <= kMinor)
+                key = linear_key(event.byte(1), event.byte(0));
+        });
+        if (key) keys.push_back(*key);
+    }
+    if (keys.empty()) return {};
+    const KeyStrikes strikes = amass_kstrikes(tracks, measure.end + 3 * (measure.end - measure.start));
+    return *std::ranges::min_element(keys, {}, [&](uint16_t key) {
+        const KeyStrikes foreign = foreign_strikes(key, strikes);
+        return std::accumulate(foreign.begin(), foreign.end(), int32_t());
     });
-    return key;
 }
 
 KeyStrikes amass_kstrikes(const MidiTracks& tracks, Tick limit) {
     KeyStrikes strikes{};
-    tracks.SweepAll(limit,
-                    [&](const MidiFileEvent& event) { strikes[event.byte(0) % 12] += event.strikes(); });
+    tracks.SweepAll(limit, [&](const MidiFileEvent& event) {
+        if (event.strikes() && event.channel() != kDrumChannel) ++strikes[event.byte(0) % 12];
+    });
     return strikes;
 }
 

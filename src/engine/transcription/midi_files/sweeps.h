@@ -7,7 +7,7 @@
 #include "engine/records/midi_patch.h"
 #include "engine/transcription/midi_files/track_slots.h"
 
-// What a MIDI file holds beside its notes, a measure at a time. Metres and keys are those of its first track.
+// What a MIDI file holds beside its notes, a measure at a time. Metres are those of its first track.
 
 // Stores a change of tempo, given in microseconds to the quarter note.
 void mfT_tdial(ODU position, int32_t microseconds, int16_t measure);
@@ -15,9 +15,12 @@ void SweepForTempo(const MidiTracks& tracks, const MeasureTicks& measure);
 
 // The first sound one before the measure's end. It can also change how the file's quarters are written.
 std::optional<TIMESIG> SweepForTimeSigs(const MidiTracks& tracks, MeasureTicks& measure);
+// The first track's key before the measure's end. Many programs name it beside the notes alone: without one
+// it is that of another track, of which transposing instruments can have their own, that suits the music
+// best.
 std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const MeasureTicks& measure);
 
-// How often C, C sharp and so on are struck.
+// How often C, C sharp and so on are struck, but for drums.
 using KeyStrikes = std::array<int32_t, 12>;
 KeyStrikes amass_kstrikes(const MidiTracks& tracks, Tick limit);
 // The major key that suits them best; unless forced, the current one as long as it has them all.
