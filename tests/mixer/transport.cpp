@@ -51,6 +51,7 @@
 #include "support/performance.h"
 #include "support/program.h"
 #include "support/score_text.h"
+#include "texts/4600-edits.h"
 
 namespace transport {
 namespace {
@@ -272,6 +273,19 @@ TEST_F(Transport, TheRangeIsPlayedWithItsPasses) {
         EXPECT_EQ(ear->take(), heard);
     }
     EXPECT_TRUE(alerts.alerts.empty());
+}
+
+TEST_F(Transport, APieceThatLostItsEndIsPlayedToTheEndWhenItGrows) {
+    write(kScale, 1000);
+    type_in(kEndField, U"5");
+    EXPECT_FALSE(IsRadioButtonChecked(bar(), kEndWithPieceRadio));
+    Edit edit(kUndoPlaybackOptions);
+    EXPECT_TRUE(MMDeleteRegion(MakeStackRegion(kScoreStaves, 4, 6)));
+    PlaybackControls_AdjustContent();
+    EXPECT_TRUE(AddMeasures({.count = 4}));
+    PlaybackControls_AdjustContent();
+    EXPECT_TRUE(IsRadioButtonChecked(bar(), kEndWithPieceRadio));
+    edit.end();
 }
 
 TEST_F(Transport, APauseInTheSecondPassOutlivesTheRepeat) {

@@ -148,9 +148,11 @@ void PlayRange::show_document() {
     start.pass.show(std::max<int16_t>(gPlaybackSettings.m_stPass, 1));
     CheckRadioButton(dialog_, kStartInViewRadio, kStartAtFieldRadio,
                      gPlaybackSettings.m_nPlaybackMode ? kStartInViewRadio : kStartAtFieldRadio);
-    const int16_t stored_end = gPlaybackSettings.m_enMeasPoint.measure;
-    const bool with_piece = stored_end < 1 || stored_end > CountMeasures();  // old documents have 0
-    end.measure.SetMeasPoint({stored_end, 0});
+    // An end behind the piece is its end, from now on: also when measures are added. Old documents have 0.
+    TMXMUSICPOINT& stored_end = gPlaybackSettings.m_enMeasPoint;
+    const bool with_piece = stored_end.measure < 1 || stored_end.measure > CountMeasures();
+    if (with_piece) stored_end.measure = INT16_MAX, stored_end.odu = 0;
+    end.measure.SetMeasPoint({stored_end.measure, 0});
     end.pass.show(std::max<int16_t>(gPlaybackSettings.m_enPass, 1));
     CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio,
                      with_piece ? kEndWithPieceRadio : kEndAtFieldRadio);
