@@ -51,9 +51,8 @@ void WizardKeySig::SetupKeySigInDoc() const {
     if (key) SetKeySignature(*key, 1, CountMeasures());
 }
 
-// The first one only shows that it can be stored.
 void WizardTempo::SetupTempoInDoc() const {
-    if (!on || !SetTempoMark(1, 0, text, beat, beats_per_minute)) return;
+    if (!on || !IsInRange()) return;
     for (int16_t measure = 1; measure <= CountMeasures(); ++measure) RemoveTempoMarks(measure);
     SetTempoMark(1, 0, text, beat, beats_per_minute);
 }

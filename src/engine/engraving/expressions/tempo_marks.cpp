@@ -32,10 +32,11 @@ std::string metronome_text(ODU beat) {
 }
 
 // The number of an equal one that the document has, or of a new one.
-int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm) {
+int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm, bool is_heard) {
     TextExpression mark;
-    mark.SetExprPlaySettings(
-        {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
+    if (is_heard)
+        mark.SetExprPlaySettings(
+            {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
     mark.exprFlags |= kTextBreaksRests;
     mark.measVertRef = kFromUpperBaseline;
     ORVENAFONT font = OrvenaFonts[kFontExpressions];
@@ -75,14 +76,15 @@ int16_t SetTempoMark(int16_t measure, ODU position, std::string_view text, ODU b
     if (!MSPEC::Exist(measure) || bpm < kSlowest || bpm > kFastest || beat > INT16_MAX || position < 0 ||
         position > INT16_MAX)
         return 0;
+    const bool is_start = measure == 1 && position == 0;
     MeasExprAssign assignment;
-    assignment.exprID = tempo_expression(text, beat, bpm);
+    assignment.exprID = tempo_expression(text, beat, bpm, text.empty() || !is_start);
     if (!assignment.exprID) return 0;
     assignment.horzOffset = int16_t(position.value);
     assignment.staffOrList = top_staff_list();
     assignment.assignFlags = kExpressionPlaceIsHeard;
     assignment.CreateExprAssignAndUpdateMeasFlag(measure);
-    if (measure == 1 && position == 0) {
+    if (is_start) {
         uDefTempo = {bpm, beat};
         PackGlobals();
         notices::times_changed(false);
