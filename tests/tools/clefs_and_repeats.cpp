@@ -222,7 +222,14 @@ TEST_F(ClefsAndRepeats, RepeatsAndEndingsAreMadePlayedAndDeleted) {
 
     choose(command("xRc1"), 5, 5);  // nothing stands behind it
     EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+4$"));
-    choose(command("xRc1"), 4, 5), choose(command("xRda"), 4, 4);  // the bar without its bracket
+    choose(command("xRc1"), 4, 5);
+    {
+        const StUndoOff off;
+        RepeatBack always(5);  // as in older scores
+        always.SetRepeatTrigger(kRepeatEveryTime);
+        always.SaveRepeatBack(5);
+    }
+    choose(command("xRda"), 4, 4);  // the bar without its bracket
     EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+5$"));
 }
 

@@ -43,10 +43,14 @@ void show_on_usual_staves(auto& repeat) {
     repeat.staffList = uRepeatTopStaffOnly ? int16_t(0) : uRepeatStaffListNum;
 }
 
-RepeatBack usual_backward_repeat() {
-    RepeatBack repeat;
+void repeat_once(RepeatBack& repeat) {
     repeat.SetActuate(2);
     repeat.SetRepeatTrigger(kRepeatUntilPass);
+}
+
+RepeatBack usual_backward_repeat() {
+    RepeatBack repeat;
+    repeat_once(repeat);
     show_on_usual_staves(repeat);
     return repeat;
 }
@@ -74,12 +78,12 @@ void put_ending(int16_t measure, int16_t pass, int16_t next, RepeatAction action
 
 void DeleteRepeatRange(int16_t first, int16_t last) {
     for (int measure = first; measure <= last; ++measure) {
+        DeleteEnding(int16_t(measure));
         change_measure(int16_t(measure), [](MSPEC& record) {
             record.SetHasForwardRepeatBar(false), record.SetHasBackwardRepeatBar(false);
             set_bits(record.flags2, kHasEnding | kHasTextRepeats, false);
         });
         RepeatBack::Delete(int16_t(measure));
-        RepeatEndingStart::Delete(int16_t(measure));
         TextRepeatAssign::Delete(int16_t(measure));
     }
 }
@@ -269,6 +273,16 @@ void ResetEndingBracket(int16_t measure) {
     ending.textHorz = ending.textVert = kEndingTextPlace;
     ending.startHorz = ending.startVert = ending.openHorz = ending.openVert = ending.closeVert = 0;
     ending.SaveRepeatEndingStart(measure, false, kLinkPositions);
+}
+
+void DeleteEnding(int16_t measure) {
+    if (!RepeatEndingStart::Exist(measure)) return;
+    const int16_t last = RepeatEndingStart::GetEndingLastMeasure(measure);
+    RepeatEndingStart::Delete(measure);
+    RepeatBack closing;
+    if (!closing.LoadRepeatBack(last) || closing.GetRepeatTrigger() != kRepeatEveryTime) return;
+    repeat_once(closing);
+    closing.SaveRepeatBack(last);
 }
 
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last) {

@@ -15,5 +15,8 @@ void CreateRepeatWithDialogForCurrentRegion();
 void ResetBackwardBracket(int16_t measure);
 void ResetEndingBracket(int16_t measure);
 
+// A bar that closed it with "always" repeats once from now on: nothing else would lead on.
+void DeleteEnding(int16_t measure);
+
 // After repeats came or went in these measures: ends the edit and has the result shown.
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last);

@@ -37,7 +37,7 @@ void delete_element(const RepeatSelection& repeat) {
             if (!RepeatEndingStart::Exist(measure)) set_bits(record.flags2, kHasEnding, false);
             break;
         case kEndingElement:
-            RepeatEndingStart::Delete(measure);
+            DeleteEnding(measure);
             if (!RepeatBack::Exist(measure)) set_bits(record.flags2, kHasEnding, false);
             break;
         case kTextRepeatElement:
