@@ -35,7 +35,9 @@ void choose_first_system() {
     gLaunchMIDISetupDialogAtAppStartup = gPrefMIDISystemID == kMidiSystemNotChosen;
     if ((gLaunchMIDISetupDialogAtAppStartup || gPrefMIDISystemID == kMidiPorts) && gCoreMIDIService->SignIn())
         return void(gPrefMIDISystemID = kMidiPorts);
-    const int16_t missing = std::exchange(gPrefMIDISystemID, kNoMidiPorts);
+    if (gPrefMIDISystemID == kNoMidiPorts) return;
+    // That isn't chosen for good: where ports are there later, they are used.
+    const int16_t missing = std::exchange(gPrefMIDISystemID, kMidiSystemNotChosen);
     if (missing == kMidiPorts || missing == kRetiredMidiSystem)
         platform::show_alert(platform::alert(missing == kMidiPorts ? kNoServiceAlert : kRetiredSystemAlert));
 }
@@ -80,9 +82,9 @@ bool MIDISystemAvailable(MidiSystemID id) { return id == kMidiPorts && platform:
 
 bool SetMIDISystem(MidiSystemID id) {
     InstallMIDISystem(nullptr);
-    InstallMIDISystem(id == kNoMidiPorts ? std::make_unique<MIDI_SYS>()
-                      : id == kMidiPorts ? MakePortSystem()
-                                         : nullptr);
+    InstallMIDISystem(id == kNoMidiPorts || id == kMidiSystemNotChosen ? std::make_unique<MIDI_SYS>()
+                      : id == kMidiPorts                               ? MakePortSystem()
+                                                                       : nullptr);
     if (!gMIDISystem && id == kMidiPorts) platform::show_alert(platform::alert(kPortsFailedAlert));
     return gMIDISystem != nullptr;
 }

@@ -80,7 +80,7 @@ private:
         CheckDlgButton(kSendsTimeCode, MidiSyncMode == kSyncSendsTimeCode || MidiSyncMode == kSyncSendsBoth);
         CheckDlgButton(kOwnPorts, working_.PublishesPorts());
         SetDlgItemSignedLong(kLatency, gMidiInLatency);
-        ChooseSystem(available && gPrefMIDISystemID == kMidiPorts);
+        ChooseSystem(available && gPrefMIDISystemID != kNoMidiPorts);
         return true;
     }
 
@@ -96,7 +96,9 @@ private:
     void OnOK() override {
         working_.StripUnmappedDevices();
         gCMPref = working_;
-        gPrefMIDISystemID = has_ports_ ? kMidiPorts : kNoMidiPorts;
+        // Without any to choose, nothing was chosen.
+        if (has_ports_ || MIDISystemAvailable(kMidiPorts))
+            gPrefMIDISystemID = has_ports_ ? kMidiPorts : kNoMidiPorts;
         {
             const MidiLock lock;
             gMidiInLatency =
