@@ -368,8 +368,8 @@ TEST_F(RecordingRoom, AWholePieceStandsWhereItsFileIsRead) {
     EXPECT_EQ(CountMeasures(), 62);
 }
 
-TEST_F(RecordingRoom, HeldNotesAndPedalsAreRecordedWhereSettingsAskForThem) {
-    const StValue ties(FlowTies, true), status(gShowFlowtakeDialog, true);
+TEST_F(RecordingRoom, HeldNotesGoOnBehindBarlinesAndPedalsAreRecordedWhereSettingsAskForThem) {
+    const StValue status(gShowFlowtakeDialog, true);
     const StValue start(FlowStartSignal, kStartsWithTrigger);
     const StValue trigger(bTrig, FLOWMARKS{.status = kMidiNoteOn, .data1 = 30, .data2 = 1});
     start_signal = down(30);
@@ -384,7 +384,7 @@ TEST_F(RecordingRoom, HeldNotesAndPedalsAreRecordedWhereSettingsAskForThem) {
                                      press(dialog, 1);
                                  }});
     EXPECT_TRUE(ContinuousDataDialog(nullptr));
-    record({{0, down(72)},
+    record({{-90, down(72)},  // 55 ms early
             {1000, up(72)},
             {2048, down(74)},
             {9216, up(74)},

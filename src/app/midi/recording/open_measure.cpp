@@ -71,11 +71,11 @@ int steps_below_top_line(int16_t staff, int16_t measure, uint8_t key) {
 OpenMeasure::OpenMeasure(MusicView& view) : view_(view), items_(view.overlay()) {}
 
 void OpenMeasure::show(const PlayedMeasure& measure, const std::vector<INPUTMAP_INFO>& inputs) {
+    items_.clear();
     if (inputs.empty() || !MSPEC::Exist(measure.measure)) return;
     view_.page_cache();
     MoveToMeasure(inputs[0].staff, measure.measure);
     view_.page_cache();
-    items_.clear();
     for (const INPUTMAP_INFO& input : inputs) {
         IMTRACKER cell;
         if (find_imt(input.staff, measure.measure, &cell) < 0) continue;

@@ -25,7 +25,7 @@ bool PlayedNotes::sounds_across(ODU barline) const {
     return std::ranges::any_of(sounding_, [=](const auto& held) { return is_before(*held.second, barline); });
 }
 
-ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure, bool ties) const {
+ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure) const {
     const ODU length = measure.end - measure.start, music = measure.music - measure.start;
     ScrbList notes;
     TieStart.clear();
@@ -41,7 +41,7 @@ ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure, bool ties) const 
             note.end = is_held ? length : music + released - struck;
         }
         set_bits(note.noteFlags, kTieEnd, played.continues);
-        if (ties && (is_held || released > length + HasteBeforeBarline())) {
+        if (is_held || released > length + HasteBeforeBarline()) {
             note.noteFlags |= kTieStart;
             note.performedEnd = length;
             TieStart.push_back(note);

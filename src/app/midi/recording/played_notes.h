@@ -27,9 +27,9 @@ public:
     // Whether a note from before this barline still sounds.
     bool sounds_across(ODU barline) const;
 
-    // The notes of a measure, their times counted from its start. With `ties`, those that sound on are tied
-    // and stand in TieStart; else they end with the measure.
-    ScrbList of_measure(const PlayedMeasure& measure, bool ties) const;
+    // The notes of a measure, their times counted from its start. Those that sound on are tied, and stand in
+    // TieStart.
+    ScrbList of_measure(const PlayedMeasure& measure) const;
     // It is written. Notes that belong to the next one, after all, stay, and so does what TieStart still has.
     void forget_measure(const PlayedMeasure& measure, const ScrbList& moved_on);
 

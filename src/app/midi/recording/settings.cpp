@@ -9,7 +9,6 @@ const Preferences kStoredRecording{
     Preference(34, FT_CLICKING),
     Preference(36, FlowExternalSync).within(kOwnBeat, kRecordTempo),
     Preference(96, FlowRefresh),
-    Preference(98, FlowTies),
     Preference(100, FlowChannel).within(0, kVirtualChannels),
     Preference(110, FlowStartSignal),
     Preference(122, FlowTempo).within(1, INT16_MAX),

@@ -19,7 +19,6 @@ inline bool FT_PLAYING = true;   // the other staves are heard
 inline bool FT_CLICKING = true;  // without them, there is at least a click
 inline FlowSync FlowExternalSync = kOwnBeat;
 inline FlowStart FlowStartSignal = kStartsAtOnce;
-inline bool FlowTies = false;    // a note that is held over a barline goes on behind it
 inline bool FlowRefresh = true;  // what is played shows at once
 inline int16_t FlowChannel = 0;  // records this virtual channel, from 1, alone; 0: all of them
 inline int16_t FlowTempo = 96;   // quarters a minute, in place of the document's own tempo

@@ -83,7 +83,7 @@ void Take::write() {
     const PlayedMeasure measure = ahead_.front();
     ahead_.pop_front();
     last_written_ = measure.measure;
-    const ScrbList notes = notes_.of_measure(measure, FlowTies);
+    const ScrbList notes = notes_.of_measure(measure);
     const auto behind =
         std::ranges::find_if(messages_, [&](const Message& m) { return m.time >= measure.end; });
     const std::vector<Message> messages(messages_.begin(), behind);
