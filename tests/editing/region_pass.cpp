@@ -51,6 +51,23 @@ TEST(RegionPass, SpacesByBeatsAndClampsWidths) {
     EXPECT_EQ(HENTRY(moved.entnum).posOffset, 0);
 }
 
+TEST(RegionPass, TransposesTheNotesThatAreTiedToItsOwn) {
+    constexpr char kTied[] = "4a4 4b4~ | 2~b4~ 2~b4~ | 4~b4 4b4~ 4~b4 4c5";
+    const struct {
+        TMXREGION selected;
+        const char* becomes;
+    } cases[] = {
+        {region(1, 1, 2, 0, 2, 2047), "4a4 4c5~ | 2~c5~ 2~c5~ | 4~c5 4b4~ 4~b4 4c5"},
+        {region(1, 1, 3, 2048, 3, 3071), "4a4 4b4~ | 2~b4~ 2~b4~ | 4~b4 4c5~ 4~c5 4c5"},
+    };
+    for (const auto& c : cases) {
+        const EditedScore score(std::string("4/4 C | |\ntreble: ") + kTied);
+        MMMem what;
+        what.entryAction = {.active = true, .diatonic = 1};
+        EXPECT_EQ(pass(score, c.selected, what), std::string("4/4 C | |\ntreble: ") + c.becomes);
+    }
+}
+
 TEST(RegionPass, BeamsToOneLyricAndChecksTies) {
     const EditedScore score(
         "2/4 C |\ntreble: 8c5~ 8d5 8e5 8f5~ | 8f5 8g5 8a5 8b5\n  verse 1: la _ _ li lo _ _ _\n"

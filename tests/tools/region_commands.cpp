@@ -176,12 +176,12 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
         const char *name, *measures, *treble, *bass;
     } cases[] = {
         {command("MECl"), {}, "Clear Music", "| |", "2g4 2a4 | | 1d5", "1g2 | 1c3 | 1d3"},
-        {command("METr"), {up_by(3)}, "Transpose", "| |", "2g4 2a4 | 4c5 4e5 | 1d5", "1g2 | 1c3 | 1d3"},
+        {command("METr"), {up_by(3)}, "Transpose", "| |", "2g4 2c5~ | 4~c5 4e5 | 1d5", "1g2 | 1c3 | 1d3"},
         {command("METr"),
          {up_by(8, true)},
          "Transpose Chromatically",
          "| |",
-         "2g4 2a4 | 4c5 4eb5 | 1d5",
+         "2g4 2c5~ | 4~c5 4eb5 | 1d5",
          "1g2 | 1c3 | 1d3"},
         {command("METr"),
          {up_by(8, false, true)},

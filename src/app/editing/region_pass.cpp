@@ -11,6 +11,7 @@
 #include "app/editing/notes/entry_items.h"
 #include "app/editing/notes/layer_swap.h"
 #include "app/editing/notes/mirrors.h"
+#include "app/editing/notes/tied_notes.h"
 #include "app/editing/notes/ties.h"
 #include "app/editing/shape_transfer.h"
 #include "app/editing/voices/explode.h"
@@ -87,6 +88,7 @@ bool MMEditEdit(const TMXREGION& region, const MMMem& what, const LayerSwap* swa
     const bool regroups = (what.implode || what.explode) && !what.entryAction.active;
     const TMXMUSICPOINT target = regroups ? make_target(region, what) : TMXMUSICPOINT();
     if ((regroups && !target.slot) || (what.retranscribe && !retranscribe(region))) return false;
+    if (what.entryAction.active) TransposeTiedNotes(region, what.entryAction);
     const SSEntryTransfer transfer;
     int16_t next_to_space = 0;
     for (const int16_t measure : measures) {
