@@ -7,6 +7,7 @@
 #include "app/dialogs/items/popups.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/edition.h"
@@ -27,7 +28,7 @@ using namespace platform;
 
 namespace {
 
-enum DurationEntry { kHalves = 3, kSixteenths = 9 };
+enum DurationEntry { kHalves = 3, kEighths = 7, kSixteenths = 9 };
 
 DialogScripts::Script ratio(const char* notes, const char* time, DurationEntry of_time = kSixteenths) {
     return [=](EDLG dialog) {
@@ -73,11 +74,30 @@ TEST_F(TupletTool, MakesChangesAndDeletesWithoutTouchingEntries) {
     program.press(kKeypadClearKey);
     EXPECT_EQ(tuplet().placement(), kTupletStemSide);
     program.press(kReturnKey), settle();
-    EXPECT_EQ(tuplet().refNum, 30000);
+    EXPECT_EQ(tuplet().refNum, 4) << "the measure has no room for that";
     program.press(kDeleteKey);
     EXPECT_EQ(music(), "16c5 16d5 16e5 16f5 16g5 4a5");
-    for (int step = 0; step < 5; ++step) program.choose(command("undo"));
+    for (int step = 0; step < 4; ++step) program.choose(command("undo"));
     EXPECT_EQ(support::all_records(), before);
+}
+
+TEST_F(TupletTool, RefusesWhatTheMeasureHasNoRoomFor) {
+    const struct {
+        const char *music, *first;
+        std::vector<DialogScripts::Script> makes;  // else it deletes one
+    } cases[] = {{"3:2/8(8c5 8d5 8e5) 4f5 2g5", "1.1:c5", {}},
+                 {"8c5 8d5 4e5 2f5", "1.1:c5", {ratio("3", "2", kEighths)}},  // a note reaches over its end
+                 {"4c5 4d5 2e5", "1.1:e5", {ratio("1", "2", kHalves)}}};
+    for (const auto& c : cases) {
+        write(c.music);
+        const std::string before = support::all_records();
+        const DialogScripts scripts(c.makes);
+        click(c.first);
+        if (c.makes.empty()) program.press(kDeleteKey);
+        run_waiting();
+        EXPECT_THAT(GetMessage(), testing::HasSubstr("no room")) << c.music;
+        EXPECT_EQ(support::all_records(), before);
+    }
 }
 
 TEST_F(TupletTool, EachPartStaysUnderTheMouse) {

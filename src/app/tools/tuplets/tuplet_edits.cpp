@@ -1,12 +1,18 @@
 #include "app/tools/tuplets/tuplet_edits.h"
 
+#include <algorithm>
+
+#include "app/editing/mass_edit.h"
 #include "app/editing/notes/entry_actions.h"
 #include "app/settings/tuplet_dialog.h"
 #include "app/shell/current_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/tools/music_menu.h"
+#include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/options.h"
 #include "engine/engraving/beams/tuplet_signs.h"
 #include "engine/layout/spacing/spacing.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/notices.h"
@@ -46,16 +52,60 @@ TupletPlace other_side(const TUPLETDEF& tuplet, const TupSelection& which) {
     return CanFlipTuplet(tuplet) && place < std::size(kOpposites) ? kOpposites[place] : place;
 }
 
-// All that follows in the measure stands at other times now.
-void finish_retiming(Edit& edit, int16_t staff, int16_t measure) {
-    TMXREGION region = MakeStackRegion(kScoreStaves, measure, measure);
-    region.start.slot = region.end.slot = GetIUSlotFromInst(kScoreStaves, staff);
-    RebeamRegion(region);
-    ApplyAutomaticSpacing(measure, measure, staff);
-    edit.end();
-    notices::times_settled(false);
-    NewUpdateMusicView(kUpdateNow);
+// Those that reach over the end of a tuplet.
+int count_cut_notes(const TGRAF& frame) {
+    int count = 0;
+    for (int16_t i = 0; i < frame.CountEntries(); ++i) {
+        const TENTRY& entry = *frame.entry(i);
+        double length = entry.duration.value;
+        for (const TupletRec& tuplet : frame.tuplets)
+            if (tuplet.first <= i && i <= tuplet.last &&
+                entry.IsVoice2() == frame.entry(tuplet.first)->IsVoice2())
+                length *= double(tuplet.definition.reference()) / double(tuplet.definition.total());
+        count += !entry.IsGraceNote() && entry.actdur.value + 2 < length;
+    }
+    return count;
 }
+
+// A change of tuplets, after which all that follows in the measure stands at other times.
+class Retiming {
+public:
+    Retiming(int32_t undo_name, int32_t entry, int16_t staff, int16_t measure)
+        : entry_(entry), staff_(staff), measure_(measure), before_(frame()), edit_(undo_name) {}
+
+    // False, and the change is taken back, where the measure has no room for it.
+    bool finish() {
+        const TGRAF now = frame();
+        const ODU room =
+            std::max(TIMESIG(staff_, measure_).CalcTotalDuration(), before_.CalcTotalElapsedDuration());
+        if (sECheckExtraNotes &&
+            (now.CalcTotalElapsedDuration() > room + 1 || count_cut_notes(now) > count_cut_notes(before_)))
+            return TellThereIsNoRoom(), false;
+
+        TMXREGION region = MakeStackRegion(kScoreStaves, measure_, measure_);
+        region.start.slot = region.end.slot = GetIUSlotFromInst(kScoreStaves, staff_);
+        RebeamRegion(region);
+        ApplyAutomaticSpacing(measure_, measure_, staff_);
+        edit_.end();
+        notices::times_settled(false);
+        NewUpdateMusicView(kUpdateNow);
+        return true;
+    }
+
+private:
+    // That holds the entry.
+    TGRAF frame() const {
+        TGRAF frame;
+        for (int16_t layer = 0; layer < kLayers; ++layer)
+            if (frame.fetch_GHFRAME(staff_, measure_, layer) && frame.SearchTGF(entry_) >= 0) return frame;
+        return {};
+    }
+
+    const int32_t entry_;
+    const int16_t staff_, measure_;
+    const TGRAF before_;
+    CancellableEdit edit_;
+};
 
 void mark_entry(int32_t number) {
     HENTRY entry(number);
@@ -69,10 +119,14 @@ void change_tuplet(const TupSelection& which, auto change) {
     TUPLETDEF tuplet = before;
     change(tuplet);
     if (tuplet == before) return;
+    if (tuplet.total() != before.total() || tuplet.reference() != before.reference()) {
+        Retiming change(kUndoEditTuplet, which.entry, which.staff, which.measure);
+        tuplet.SaveTupletDef(which.entry, which.index);
+        change.finish();
+        return;
+    }
     Edit edit(kUndoEditTuplet);
     tuplet.SaveTupletDef(which.entry, which.index);
-    if (tuplet.total() != before.total() || tuplet.reference() != before.reference())
-        return finish_retiming(edit, which.staff, which.measure);
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
 }
@@ -99,12 +153,11 @@ int16_t NewTuplet(int32_t number, int16_t staff, int16_t measure) {
     tuplet.symbolicDur = tuplet.refDur = UsualTupletDuration(ODU(entry.duration));
     if (!TupletDialog(nullptr, tuplet)) return -1;
 
-    Edit edit(kUndoNewTuplet);
+    Retiming change(kUndoNewTuplet, number, staff, measure);
     const int16_t index = tuplet.CreateTupletDef(number);
     if (index < 0) return -1;
     mark_entry(number);
-    finish_retiming(edit, staff, measure);
-    return index;
+    return change.finish() ? index : int16_t(-1);
 }
 
 void EditTuplet(const TupSelection& which) {
@@ -121,10 +174,10 @@ void ResetTuplet(const TupSelection& which) {
 }
 
 void DeleteTuplet(const TupSelection& which) {
-    Edit edit(kUndoDeleteTuplet);
+    Retiming change(kUndoDeleteTuplet, which.entry, which.staff, which.measure);
     if (!TUPLETDEF::DeleteTupletDef(which.entry, which.index)) return;
     mark_entry(which.entry);
-    finish_retiming(edit, which.staff, which.measure);
+    change.finish();
 }
 
 platform::Command TP_ContextMenu(const TupSelection& which, EHPOINT place) {

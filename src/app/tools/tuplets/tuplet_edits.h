@@ -5,7 +5,8 @@
 #include "engine/score/entries/tuplets.h"
 #include "platform/windows/menus.h"
 
-// Each is one undoable step. None adds or removes an entry: the measure may be short or overfull afterwards.
+// Each is one undoable step. None adds or removes an entry: the measure may be short afterwards. That it has
+// no room for its notes is told, and all stays as it was.
 
 // Both ask for the ratio. The first answers the new tuplet's index, or -1.
 int16_t NewTuplet(int32_t entry, int16_t staff, int16_t measure);
