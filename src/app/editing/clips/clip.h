@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "app/editing/clips/timeline.h"
@@ -68,6 +69,7 @@ struct Clip {
     std::vector<ClipStaff> staves;
     std::vector<ClipMeasure> measures;
     std::vector<ClipShape> shapes;
+    std::vector<std::shared_ptr<LIBPACKET>> made;  // that aren't in the file
 
     // The index of a staff; nothing for one that isn't in the clip.
     std::optional<size_t> find_staff(int number) const;

@@ -6,6 +6,7 @@
 #include "app/editing/clips/clip_files.h"
 #include "app/editing/clips/failure.h"
 #include "app/editing/clips/paste.h"
+#include "app/editing/clips/tuplet_fitting.h"
 #include "app/editing/current_region.h"
 #include "app/editing/mass_edit.h"
 #include "app/editing/measures/measures.h"
@@ -240,6 +241,8 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
     CancellableEdit edit(undo_name);
     const ChangedPages pages;
     int16_t last_changed = 0;
+    if (merge && switches.entryAction.active && !data.fillAcross && data.timesAcross <= 1)
+        FitIntoTuplet(clip, Slots(region.start).staves, MEASPOINT(region.start));
     {
         Paster paster(clip, switches, region,
                       data.fillAcross ? CountMeasures() : std::max<int32_t>(data.timesAcross, 1));

@@ -1,0 +1,151 @@
+#include "app/editing/clips/tuplet_fitting.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+#include <vector>
+
+#include "app/editing/clips/clip.h"
+#include "app/editing/notes/rests.h"
+#include "engine/libraries/packets/clip_packets.h"
+#include "engine/libraries/packets/detail_packets.h"
+#include "engine/records/rounding.h"
+#include "engine/score/frames/frame.h"
+#include "engine/store/tables/details.h"
+#include "engine/store/tables/entry_details.h"
+
+namespace clips {
+namespace {
+
+struct TupletSpan {
+    ODU start, length;
+    bool operator==(const TupletSpan&) const = default;
+};
+
+// Writes a layer of the clip anew, as if it had been copied from that place of a tuplet.
+class Fitting {
+public:
+    Fitting(Clip& clip, const ClipFrame& music, ODU length) : clip_(clip), music_(music), length_(length) {}
+
+    ClipFrame fitted;
+    TupletSpan span;
+
+    bool fit(const TGRAF& frame, ODU position) {
+        const auto crosses = [&](const TupletRec& tuplet) {
+            const ODU start = frame.entry(tuplet.first)->elldur;
+            return start < position && position < start + tuplet.span;
+        };
+        const auto tuplet = std::ranges::find_if(frame.tuplets, crosses);
+        if (tuplet == frame.tuplets.end() || !is_plain(frame, *tuplet)) return false;
+        tuplet_ = &*tuplet;
+        span = {frame.entry(tuplet->first)->elldur, tuplet->span};
+
+        int16_t i = tuplet->first;
+        for (; i <= tuplet->last && frame.entry(i)->elldur + 1 < position; ++i)
+            add_rest(frame.entry(i)->duration);
+        if (i > tuplet->last || std::abs((frame.entry(i)->elldur - position).value) > 1 ||
+            written_ + length_ > tuplet->definition.total())
+            return false;
+        fitted.front().details.push_back(tuplet_detail(frame.entry(tuplet->first)->entnum));
+
+        const ODU end = written_ + length_;
+        ODU replaced = written_;
+        for (const ClipEntry& entry : music_) {
+            const auto data = std::make_shared<ENTRYDATA>(*entry.data);
+            add(data, ODU(data->duration));
+            fitted.back().details = entry.details;
+        }
+        if (written_ < end) add_rest(end - written_);
+        for (; i <= tuplet->last; ++i) {
+            const TENTRY& entry = *frame.entry(i);
+            const ODU hidden = std::clamp(end - replaced, ODU(0), entry.duration);
+            replaced += entry.duration;
+            if (hidden < entry.duration) add_rest(entry.duration - hidden);
+        }
+        return true;
+    }
+
+private:
+    // With one voice, and no tuplet inside or around it.
+    bool is_plain(const TGRAF& frame, const TupletRec& tuplet) const {
+        const auto overlaps = [&](const TupletRec& other) {
+            return other.first <= tuplet.last && other.last >= tuplet.first;
+        };
+        if (std::ranges::count_if(frame.tuplets, overlaps) != 1) return false;
+        for (int16_t i = tuplet.first; i <= tuplet.last; ++i)
+            if (frame.entry(i)->flags & (kVoice2 | kLaunchesVoice2 | kGraceNote)) return false;
+        return std::ranges::none_of(music_, [](const ClipEntry& entry) {
+            return entry.data->flags & (kVoice2 | kLaunchesVoice2 | kHasTuplets);
+        });
+    }
+
+    ODU time_of(ODU written) const {
+        return ODU(scaled(written.value, tuplet_->span.value, tuplet_->definition.total().value));
+    }
+    void add(const std::shared_ptr<ENTRYDATA>& data, ODU duration) {
+        if (!(data->flags & kGraceNote)) {
+            data->actdur = uint16_t((time_of(written_ + duration) - time_of(written_)).value);
+            written_ += duration;
+        }
+        if (fitted.empty()) data->flags |= kHasTuplets;
+        clip_.made.push_back(data);
+        fitted.push_back({data.get()});
+    }
+    // What stands there in the score stays.
+    void add_rest(ODU duration) {
+        const auto data = std::make_shared<ENTRYDATA>();
+        data->duration = int16_t(duration.value);
+        data->flags = kValidEntry | kFloatingRest;
+        data->flags2 = kPasteRest;
+        add(data, duration);
+    }
+
+    ClipDetail tuplet_detail(int32_t entry) {
+        const std::shared_ptr<LIBPACKET> packet = MakeLibPacket(kTupletTag);
+        const eDetailKey key = eDetailKey::of_entry(kTupletTag, entry);
+        LoadDetailsBlock(kTupletTag, key.cmper1, key.cmper2, 0,
+                         int16_t(packet->stored().size() / kDetailSize), packet->stored().data());
+        clip_.made.push_back(packet);
+        return {packet.get()};
+    }
+
+    Clip& clip_;
+    const ClipFrame& music_;
+    const ODU length_;
+    const TupletRec* tuplet_ = nullptr;
+    ODU written_;
+};
+
+}  // namespace
+
+void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start) {
+    if (clip.has_margins || clip.measures.size() != 1 || clip.has_whole_measures()) return;
+    std::optional<TupletSpan> span;
+    std::vector<std::pair<ClipFrame*, ClipFrame>> fitted;
+    for (size_t i = 0; i < std::min(staves.size(), clip.staves.size()); ++i)
+        for (int16_t layer = 0; layer < kLayers; ++layer) {
+            TGRAF frame;
+            const bool has_music = frame.fetch_GHFRAME(staves[i], start.measure, layer);
+            ClipFrame& music = clip.staves[i].cells[clip.range.start.measure].layers[layer];
+            if (!has_music && music.empty()) continue;
+            Fitting fitting(clip, music, clip.timeline(i).length());
+            if (!has_music || music.empty() || !fitting.fit(frame, start.odu) ||
+                (span && *span != fitting.span))
+                return;
+            span = fitting.span;
+            fitted.emplace_back(&music, std::move(fitting.fitted));
+        }
+    if (!span) return;
+    for (auto& [music, frame] : fitted) *music = std::move(frame);
+
+    // Its time is now that of the whole tuplet.
+    ClipMeasure& measure = clip.measures[0];
+    clip.range.start.odu = std::max(clip.range.start.odu, measure.start) - (start.odu - span->start);
+    clip.range.end.odu = clip.range.start.odu + span->length - 1;
+    measure.start = std::min(measure.start, clip.range.start.odu);
+    measure.length = std::max(measure.length, clip.range.end.odu + 2);
+    for (auto& [staff, length] : measure.staff_lengths) length = std::max(length, clip.range.end.odu + 2);
+    clip.has_margins = true;
+}
+
+}  // namespace clips
