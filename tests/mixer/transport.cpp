@@ -281,11 +281,11 @@ TEST_F(Transport, APieceThatLostItsEndIsPlayedToTheEndWhenItGrows) {
     EXPECT_FALSE(IsRadioButtonChecked(bar(), kEndWithPieceRadio));
     Edit edit(kUndoPlaybackOptions);
     EXPECT_TRUE(MMDeleteRegion(MakeStackRegion(kScoreStaves, 4, 6)));
-    PlaybackControls_AdjustContent();
-    EXPECT_TRUE(AddMeasures({.count = 4}));
+    edit.end();
+    EXPECT_TRUE(IsRadioButtonChecked(bar(), kEndWithPieceRadio));
+    AddMeasure(4);
     PlaybackControls_AdjustContent();
     EXPECT_TRUE(IsRadioButtonChecked(bar(), kEndWithPieceRadio));
-    edit.end();
 }
 
 TEST_F(Transport, APauseInTheSecondPassOutlivesTheRepeat) {

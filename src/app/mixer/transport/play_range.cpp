@@ -148,18 +148,19 @@ void PlayRange::show_document() {
     start.pass.show(std::max<int16_t>(gPlaybackSettings.m_stPass, 1));
     CheckRadioButton(dialog_, kStartInViewRadio, kStartAtFieldRadio,
                      gPlaybackSettings.m_nPlaybackMode ? kStartInViewRadio : kStartAtFieldRadio);
-    // An end behind the piece is its end, from now on: also when measures are added. Old documents have 0.
-    TMXMUSICPOINT& stored_end = gPlaybackSettings.m_enMeasPoint;
-    const bool with_piece = stored_end.measure < 1 || stored_end.measure > CountMeasures();
-    if (with_piece) stored_end.measure = INT16_MAX, stored_end.odu = 0;
-    end.measure.SetMeasPoint({stored_end.measure, 0});
+    const int16_t stored_end = gPlaybackSettings.m_enMeasPoint.measure;
+    end.measure.SetMeasPoint({stored_end > 0 ? stored_end : int16_t(INT16_MAX), 0});  // old documents have 0
     end.pass.show(std::max<int16_t>(gPlaybackSettings.m_enPass, 1));
-    CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio,
-                     with_piece ? kEndWithPieceRadio : kEndAtFieldRadio);
+    CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio, kEndAtFieldRadio);
     follow_score();
 }
 
 void PlayRange::follow_score() {
+    // An end behind the piece is its end, from now on: also when measures are added.
+    if (end.measure.GetMeasPoint().measure > CountMeasures()) {
+        CheckRadioButton(dialog_, kEndWithPieceRadio, kEndAtFieldRadio, kEndWithPieceRadio);
+        gPlaybackSettings.m_enMeasPoint.measure = INT16_MAX, gPlaybackSettings.m_enMeasPoint.odu = 0;
+    }
     if (IsEndWithLastMeasure()) end.measure.SetMeasPoint(behind_the_piece());
     if (const auto [point, pass] = current.place(); pass > 1)
         current.pass.show(std::clamp<int16_t>(PBC_CalcRepeatPassesForMeasPoint(point, false), 1, pass));

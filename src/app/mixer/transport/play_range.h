@@ -41,7 +41,8 @@ public:
     void store(Fields& fields);
 
     void show_document();
-    // After an edit: the length of a piece that is played to its end, and the passes that there still are.
+    // After an edit: the length of a piece that is played to its end, as one is that has lost the end of its
+    // range; and the passes that there still are.
     void follow_score();
     void show_nothing();
 
