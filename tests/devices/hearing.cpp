@@ -5,8 +5,11 @@
 
 #include "devices/hearing.h"
 
+#include "app/devices/midi/midi_system.h"
+#include "app/devices/midi/system_choice.h"
 #include "app/devices/sound/bundle.h"
 #include "app/devices/sound/sound_font.h"
+#include "app/shell/current_tool.h"
 #include "app/shell/documents/document.h"
 #include "engine/containers/audio_buffer.h"
 #include "engine/playback/midi/asks.h"
@@ -14,6 +17,7 @@
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/playback.h"
 #include "platform/clock_thread.h"
+#include "platform/event_loop.h"
 #include "platform/windows/menus.h"
 
 namespace {
@@ -55,6 +59,23 @@ TEST_F(Hearing, WhatWasTypedIsPlayedAndTypingGoesOn) {
     }));
     EXPECT_EQ(recording.next_key(120), 69);
     EXPECT_EQ(key_after("C", recording), 72);
+}
+
+TEST_F(Hearing, AMidiKeyboardIsHeardWithEveryTool) {
+    auto system = std::make_unique<MIDI_SYS>(kMidiPorts);
+    auto* keyboard = new MIDI_IN_DEV(*system, "", 2, 0);
+    system->AddInput(std::unique_ptr<MIDI_IN_DEV>(keyboard));
+    InstallMIDISystem(std::move(system));
+    Recording recording;
+    open_score();
+    for (const TMXTOOLID tool : {TTID_Selection, TTID_SimpleEntry, TTID_Selection}) {
+        SetCurrentTool(tool);
+        platform::run_until(OrvenaMidiPlayerIsInitialized);
+        EXPECT_TRUE(
+            sounds(recording, [&] { keyboard->ReceivePacket(MIDIPACKET::Message(0, kMidiNoteOn, 69, 90)); }));
+        EXPECT_EQ(recording.next_key(120), 69);
+        keyboard->ReceivePacket(MIDIPACKET::Message(0, kMidiNoteOff, 69, 0));
+    }
 }
 
 TEST_F(Hearing, AServerThatDiesAndComesBackIsHeardAgain) {
