@@ -83,6 +83,8 @@ void serve(QLocalSocket& socket, const OneInstance::Receiver& receive) {
 FilePath meeting_place() {
     std::string display =
         qEnvironmentVariable("DISPLAY", qEnvironmentVariable("WAYLAND_DISPLAY")).toStdString();
+    // Some of a desktop's programs call it ":0", and others ":0.0", after its screen.
+    display = display.substr(0, display.find('.', display.rfind(':')));
     std::ranges::replace(display, '/', '-');
     return data_folder() / ("running" + display);
 }

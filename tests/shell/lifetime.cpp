@@ -110,6 +110,7 @@ TEST_F(Lifetime, ASecondStartHandsOverItsFilesAlsoAfterACrash) {
     Process on_other_display(one);
     EXPECT_TRUE(gets_opened(one));
     EXPECT_EQ(first.end(SIGTERM), 0);
+    setenv("DISPLAY", "elsewhere:1.0", true);
     EXPECT_EQ(Process(two).end(), 0);
     EXPECT_EQ(on_other_display.end(SIGTERM), 0);
     unsetenv("DISPLAY");
