@@ -136,6 +136,8 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
              "2c5 4c5+eb5~ 4~eb5~ | 1~eb5~ | 4~eb5 4e5"},
             {"2c5~ 2~c5", "Right Right E", "2c5 2e5"},
             {"2c5~ 2~c5", "repitch E E", "2e5~ 2~e5"},
+            {"2c5~ 4~c5 4d5", "repitch E F", "2e5~ 4~e5 4f5"},
+            {"4a4 4b4 2a4", "#5 +tie C D Shift+C", "4c5~ 4~c5+d5 2a4"},
             {"", "#6 G T A", "2g4 2a4"},
             {"", "#7 C 3 5 Ctrl+A T C 3 5", "1c5~+e5~+b5~ | 1~c5+~e5+~b5"},
             {"", "#6 C 3 Ctrl+A T C Alt+1.1:c5 T Right 3", "2c5+e5 2c5+e5"},

@@ -26,12 +26,16 @@ struct TiedFrame {
 std::set<TiedFrame> unsettled;
 
 // A chord is typed note by note: what its first note undid comes back with the note that it lacked.
+struct UndoneTie {
+    int32_t entnum;
+    int16_t note;                  // its id
+    int ties_beside;               // that still start on the entry
+    int32_t follower;              // the entry that lacked the note
+    std::vector<int16_t> pitches;  // what that had instead
+};
 struct UndoneTies {
     TiedFrame place;
-    int32_t follower = 0;                               // the entry that lacked their notes
-    std::vector<int16_t> pitches{};                     // what it had instead
-    std::vector<std::pair<int32_t, int16_t>> starts{};  // entries, and ids of their notes
-    int others = 0;                                     // ties that still start there
+    std::vector<UndoneTie> ties{};
 };
 std::map<int16_t, UndoneTies> undone_ties;  // by document
 
@@ -47,13 +51,8 @@ std::vector<int16_t> pitches_of(int32_t entnum) {
     return pitches;
 }
 
-int count_other_ties(const UndoneTies& ties) {
-    int count = 0;
-    for (const auto& [entnum, id] : ties.starts) {
-        const HENTRY entry(entnum);
-        for (const ENOTE& note : notes_of(entry)) count += note.has(kTieStart);
-    }
-    return count;
+int count_tie_starts(const auto& entry) {
+    return int(std::ranges::count_if(notes_of(entry), [](const ENOTE& note) { return note.has(kTieStart); }));
 }
 
 bool has_tie_flag(const auto& entry, NoteFlag flag) {
@@ -90,54 +89,54 @@ void settle(const TiedFrame& place) {
         std::max(TIMESIG(staff, measure).CalcTotalDuration(), frame.CalcTotalElapsedDuration());
 
     UndoneTies& undone = undone_ties[document];
-    const UndoneTies before = place == undone.place ? std::exchange(undone, {}) : UndoneTies();
-    for (const auto& [entnum, id] : before.starts)
-        if (TENTRY* entry = frame.entry(frame.SearchTGF(entnum)); entry && entry->FindNoteID(id) >= 0)
-            set_tie_start(*entry, entry->FindNoteID(id), true);
+    const std::vector<UndoneTie> before =
+        place == undone.place ? std::exchange(undone.ties, {}) : std::vector<UndoneTie>();
+    for (const UndoneTie& tie : before)
+        if (TENTRY* entry = frame.entry(frame.SearchTGF(tie.entnum));
+            entry && entry->FindNoteID(tie.note) >= 0)
+            set_tie_start(*entry, entry->FindNoteID(tie.note), true);
 
-    UndoneTies loose{.place = place};
+    std::vector<UndoneTie> loose;
     TGRAF judged = frame;
     bool changed = judged.CheckEntryTies(previous, next, staff, measure, duration, kCheckTies);
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i)
         for (int n = 0; entry->is_note() && n < entry->numNotes; ++n) {
-            const std::pair start(entry->entnum, int16_t(entry->notes[n].id()));
-            const bool was_undone = std::ranges::count(before.starts, start) > 0;
+            const auto id = int16_t(entry->notes[n].id());
+            const bool was_undone = std::ranges::any_of(
+                before, [&](const UndoneTie& tie) { return tie.entnum == entry->entnum && tie.note == id; });
             const bool is_loose = entry->notes[n].has(kTieStart) && !judged.entry(i)->notes[n].has(kTieStart);
             const int32_t follower = is_loose ? follower_of(frame, *entry, next, measure, duration) : 0;
             changed |= was_undone != (follower != 0);
             if (!follower) continue;
             set_tie_start(*entry, n, false);
-            loose.follower = follower;
-            loose.starts.push_back(start);
+            loose.push_back({entry->entnum, id, 0, follower, pitches_of(follower)});
         }
+    for (UndoneTie& tie : loose)
+        tie.ties_beside = count_tie_starts(*frame.entry(frame.SearchTGF(tie.entnum)));
     if (changed) frame.SaveTGRAF(staff, measure, layer, nullptr, kCheckTieEnds, false, false, false);
-    if (!loose.follower) return;
-    loose.pitches = pitches_of(loose.follower);
-    loose.others = count_other_ties(loose);
-    undone = std::move(loose);
+    if (!loose.empty()) undone = {place, std::move(loose)};
 }
 
 void settle_ties() {
     const int16_t document = CurrOrvenaDocClass::CurrentOrvenaDocument;
     const auto is_here = [document](const TiedFrame& place) { return place.document == document; };
-    if (UndoneTies& undone = undone_ties[document]; undone.follower) {
-        const std::vector<int16_t> pitches = pitches_of(undone.follower);
-        // Who has changed the ties there since wants them so.
-        if (pitches.empty() || count_other_ties(undone) != undone.others)
-            undone = {};
-        else if (pitches != undone.pitches)
-            unsettled.insert(undone.place);
-    }
+    UndoneTies& undone = undone_ties[document];
+    // Who has changed the ties there since wants them so.
+    std::erase_if(undone.ties, [](const UndoneTie& tie) {
+        return pitches_of(tie.follower).empty() || count_tie_starts(HENTRY(tie.entnum)) != tie.ties_beside;
+    });
+    if (std::ranges::any_of(undone.ties,
+                            [](const UndoneTie& tie) { return pitches_of(tie.follower) != tie.pitches; }))
+        unsettled.insert(undone.place);
     for (const TiedFrame& place : std::set(unsettled))
         if (is_here(place)) settle(place);
     std::erase_if(unsettled, is_here);
 }
 
 const Listener kSettlesTies(notices::edit_ends, Turn::kEngine, settle_ties);
-const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [] {
-    unsettled.clear();
-    undone_ties.erase(CurrOrvenaDocClass::CurrentOrvenaDocument);
-});
+const Listener kForgetsUnsettledTies(notices::records_restored, Turn::kEngine, [] { unsettled.clear(); });
+const Listener kForgetsUndoneTies(notices::steps_played, Turn::kEngine,
+                                  [] { undone_ties.erase(CurrOrvenaDocClass::CurrentOrvenaDocument); });
 
 }  // namespace
 
