@@ -1,5 +1,8 @@
 #include "app/tools/simple_entry/selection.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/layout/asks.h"
 #include "engine/score/frames/frame.h"
@@ -67,7 +70,14 @@ void ValidateSimpleSelection() {
 }
 
 void SetTabModeFrom(int16_t staff, int16_t measure, ODU position) {
-    gSimpleToolState.tabMode = STAFFSPEC(staff, measure, position).is_tablature();
+    const bool is_tablature = STAFFSPEC(staff, measure, position).is_tablature();
+    if (std::exchange(gSimpleToolState.tabMode, is_tablature) != is_tablature) gSimpleToolState.ShowHint();
+}
+
+// It only holds the notes of the one before.
+static bool IsTiedTo(const TENTRY& entry) {
+    return std::all_of(entry.notes, entry.notes + entry.numNotes,
+                       [](const ENOTE& note) { return note.has(kTieEnd); });
 }
 
 bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position) {
@@ -75,7 +85,7 @@ bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position) {
     for (int16_t at = measure; MSPEC::Exist(at); ++at) {
         frame.fetch_GHFRAME(staff, at, GetCurrentLayer());
         for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i) {
-            if (entry->is_rest() || (at == measure && entry->elldur < position)) continue;
+            if (entry->is_rest() || IsTiedTo(*entry) || (at == measure && entry->elldur < position)) continue;
             measure = at;
             position = entry->elldur;
             return true;

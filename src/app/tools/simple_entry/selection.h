@@ -45,5 +45,6 @@ void ValidateSimpleSelection();
 // Sets tabMode for the staff at that place.
 void SetTabModeFrom(int16_t staff, int16_t measure, ODU position = 0);
 
-// The first entry with notes in the current layer, at or behind the place, which becomes that entry's.
+// The first entry in the current layer whose notes begin there, at or behind the place, which becomes its
+// own.
 bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position);
