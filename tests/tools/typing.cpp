@@ -93,6 +93,8 @@ TEST_F(Typing, EntersAndOverwrites) {
         {"1a4~ | 1~a4", "#5 C", "2a4 4c5 4r | 1a4", "1:3072", 2048},
         {"1a4", "#5 C", "2a4~ 8~a4 4c5 8r", "1:3584", 2560},
         {"1r", "#6 C", "2r 2c5", "2:0", 2048},
+        // A third into the beat, as another layer's triplet left it.
+        {"1a4", "#5 C", "4c5 2.r", "1:1024", 341},
         // Over the barline, with its accidental.
         {"2a4 4a4 | 4b4 4b4 2b4", "#6 Alt+= F", "2a4 4a4 4f#4~ | 4~f#4 4b4 2b4", "2:1024", 3072},
         // Only pitches, from note to note.

@@ -57,7 +57,7 @@ public:
             if (!MMTestMeasure(measure)) return 0;
             EditedFrame frame(staff, measure);
             if (frame.IsMirror()) return 0;
-            position = FrontFillWithRests(frame, position);
+            position = FrontFillWithRests(frame, PlaceToEnter(frame, position));
             int16_t index;
             do {
                 index = IsModeOn(kGraceMode) ? WriteGraceNote(frame, position) : WritePiece(frame, position);

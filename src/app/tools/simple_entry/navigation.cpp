@@ -7,6 +7,7 @@
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/entering.h"
+#include "app/tools/simple_entry/overwriting.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/score/measures/measure.h"
@@ -282,7 +283,7 @@ void ChangeCaretLayer(int16_t layer_before) {
 
     EditedFrame frame(staff, measure);
     if (!was_selecting || !frame.CountEntries()) {
-        caret.SetCaretLocation(staff, measure, position);
+        caret.SetCaretLocation(staff, measure, PlaceToEnter(frame, position));
         return caret.SetHideCaret(false);
     }
     int16_t index = 0;

@@ -51,6 +51,13 @@ int16_t FindEntryAt(const EditedFrame& frame, ODU position) {
     return frame.CountEntries();
 }
 
+ODU PlaceToEnter(const EditedFrame& frame, ODU position) {
+    const int16_t index = FindEntryAt(frame, position);
+    if (position % kShortestPiece == 0 || frame.EntryIsInTuplet(index)) return position;
+    const ODU start = frame.entry(index) ? frame.entry(index)->elldur : frame.End();
+    return std::max(start, frame.metre.GetBeatStart(frame.metre.FindBeat(position)));
+}
+
 int16_t CutEntryAt(EditedFrame& frame, ODU position) {
     const int16_t index = FindEntryAt(frame, position);
     const TENTRY* entry = frame.entry(index);

@@ -12,6 +12,10 @@ class EditedFrame;
 // The entry that sounds at the position; the count of entries when none does.
 int16_t FindEntryAt(const EditedFrame& frame, ODU position);
 
+// Where an entry can begin that is entered at the position: inside of another layer's tuplet no other can,
+// but on the beat before, or with the entry that sounds there.
+ODU PlaceToEnter(const EditedFrame& frame, ODU position);
+
 // Cuts the entry that sounds there in two, so that what sounded before keeps its notes: behind them stands a
 // rest, or nothing yet. Answers what stands at the position then. Entries of tuplets stay whole.
 int16_t CutEntryAt(EditedFrame& frame, ODU position);
