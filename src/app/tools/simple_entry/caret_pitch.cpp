@@ -37,12 +37,13 @@ WrittenPitch PitchOnString(const STAFFSPEC& staff, const EKeySig& key, int posit
     return pitch;
 }
 
-// Some places of a drum staff have no drum: a letter means the octave that has one.
+// Some places of a drum staff have no drum: a letter means the nearest octave that has one.
 int StepsToDrum(const STAFFSPEC& staff, int from, int nearest) {
     const StPercussion drums(staff);
     if (!GetPercussionOn()) return nearest;
-    for (const int steps : {nearest, nearest - kStepsOfOctave, nearest + kStepsOfOctave})
-        if (GetAMIDIKeyNumberFromHLev(int16_t(from + steps)) >= 0) return steps;
+    for (int away = 0; away <= kLowestPosition - kHighestPosition; away += kStepsOfOctave)
+        for (const int steps : {nearest - away, nearest + away})
+            if (GetAMIDIKeyNumberFromHLev(int16_t(from + steps)) >= 0) return steps;
     return nearest;
 }
 

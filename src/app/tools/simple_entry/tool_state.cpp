@@ -101,15 +101,20 @@ void KCSimpleToolState::SetSimpleToolState(TMXTOOLID tool, ToolChoice how) {
     repitchMode = tool == kRepitchTool;
     if (!(leaves_eraser || how.only_if_inactive) || !IsToolActive(tool)) Apply(tool);
 
-    hint_ = GetToolName(tool);
-    if (DurationOf(tool) > 0 && IsToolActive(tool))
-        hint_ = platform::fill_text(HardGetString(IsNoteDuration(tool) ? kHowToEnterNotes : kHowToEnterRests),
-                                    {hint_});
+    hinted_ = tool;
     ShowHint();
     ShowState();
 }
 
-void KCSimpleToolState::ShowHint() const { hint_.empty() ? HardResetMessage() : HardMessage(hint_); }
+void KCSimpleToolState::ShowHint() const {
+    if (hinted_ == TTID_None) return HardResetMessage();
+    const std::string name(GetToolName(hinted_));
+    if (DurationOf(hinted_) <= 0 || !IsToolActive(hinted_)) return HardMessage(name);
+    const int32_t how = !IsNoteDuration(hinted_) ? kHowToEnterRests
+                        : tabMode                ? kHowToEnterFrets
+                                                 : kHowToEnterNotes;
+    HardMessage(platform::fill_text(HardGetString(how), {name}));
+}
 
 void KCSimpleToolState::ReselectLastDuration() {
     if (!repitchMode) SetSimpleToolState(lastDurationToolId, {.check_double_click = false, .force = false});

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 #include "engine/records/tools.h"
 #include "engine/records/units.h"
@@ -74,7 +73,7 @@ private:
     void ChooseDuration(TMXTOOLID tool, SimpleMode mode, uint32_t excluded);
     void Toggle(uint32_t mode, uint32_t excluded);
 
-    std::string hint_;  // empty until a button is chosen
+    TMXTOOLID hinted_ = TTID_None;  // the button that was chosen last
 };
 
 inline KCSimpleToolState gSimpleToolState;
