@@ -6,6 +6,7 @@
 #include "app/shell/commands/layer_switch.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
+#include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/life/program_options.h"
@@ -227,6 +228,9 @@ TEST_F(Typing, ButtonsCombine) {
             if (IsToolShownAsOn(TMXTOOLID(button))) shown.push_back(TMXTOOLID(button));
         EXPECT_EQ(shown, on);
     }
+    act("eraser");
+    Document::OpenDocument({}, kNewFromDefaults);
+    EXPECT_TRUE(IsToolShownAsOn(kEighthNoteTool)) << "a new score begins with notes";
 }
 
 TEST_F(Typing, UndoTakesTheCaretBack) {

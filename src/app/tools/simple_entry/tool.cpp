@@ -85,6 +85,11 @@ bool StepInHistory(bool (*go)(uint32_t), uint32_t step, const std::optional<KCSi
     return true;
 }
 
+// A new score begins with notes.
+const Listener kPutsEraserAway(notices::document_opened, Turn::kViews, [] {
+    if (IsModeOn(kEraserMode)) gSimpleToolState.ReselectLastDuration();
+});
+
 // A zoom about the pointer shows what the person points at instead.
 bool caret_goes_with_zoom = false;
 const Listener kWatchesZoom(notices::zoom_begins, Turn::kViews, [] {
