@@ -19,6 +19,9 @@ struct WrittenPitch {
 // has this fret, or with -1 the staff's default.
 WrittenPitch PitchAtStaffPos(int16_t staff, int16_t measure, ODU position, int staff_pos, int fret = -1);
 
+// Where such a pitch stands.
+int StaffPosOf(int16_t staff, int16_t measure, ODU position, WrittenPitch pitch);
+
 // Where the keyboard enters music.
 struct CaretPlace {
     int16_t staff = 1, measure = 1;

@@ -90,6 +90,12 @@ WrittenPitch KCEntryCursor::GetCaretPitch() {
     return PitchAtStaffPos(inst(), meas(), odu(), staffPos(), std::exchange(fret, -1));
 }
 
+int StaffPosOf(int16_t inst, int16_t measure, ODU position, WrittenPitch pitch) {
+    if (pitch.string) return 2 * pitch.string - 2;
+    const EKeySig key(GetKeySig(inst, measure, true));
+    return StepFromMiddleC(inst, measure, position, 0) - key.tonic_offset() - pitch.step;
+}
+
 WrittenPitch PitchAtStaffPos(int16_t inst, int16_t measure, ODU position, int staff_pos, int fret) {
     const STAFFSPEC staff(inst, measure, position);
     const EKeySig key(GetKeySig(inst, measure, true, nullptr, nullptr, &staff));

@@ -59,6 +59,7 @@ void SelectOrPlaceCaret(const MouseTarget& target, bool extend) {
     SimpleClearSelection(kKeepAsLast);
     if (caret.inst() != target.cell.staff || caret.meas() != target.cell.measure)
         caret.SetCaretLocation(target.cell.staff, target.cell.measure, 0);
+    caret.SetStaffPos(-target.position);
     caret.SetHideCaret(false);
 }
 
@@ -162,7 +163,9 @@ void EnterAt(const MouseTarget& target, bool shift) {
         SimpleFillWithRests(gSimpleSelInst, gSimpleSelMeas);
     SimpleClearSelection(kKeepAsLast);
     SimpleSelection{.staff = staff, .measure = measure}.MakeCurrent();
-    caret.SetCaretLocation(staff, measure, 0);  // keys go on there even when a full score refuses the click
+    // Keys go on there even when a full score refuses the click.
+    caret.SetCaretLocation(staff, measure, 0);
+    caret.SetStaffPos(-target.position);
     caret.SetHideCaret(true);
 
     Edit edit(kUndoSimpleEntry, TTID_SimpleEntry);

@@ -265,7 +265,15 @@ void ModifySelection(uint32_t command) {
 
 void PutCaretBehindSelection() {
     caret.WaitBehind(gSimpleSelInst, gSimpleSelMeas, gSimpleToolState.selectionEndPos);
-    if (!caret.shown()) SetTabModeFrom(gSimpleSelInst, gSimpleSelMeas);
+    if (caret.shown()) return;
+    SetTabModeFrom(gSimpleSelInst, gSimpleSelMeas);
+    EditedFrame frame(gSimpleSelInst, gSimpleSelMeas);
+    int16_t index;
+    if (!frame.FindFirstSelectedEntry(&index)) return;
+    const EditedEntry entry(frame, index);
+    if (const std::vector<int16_t> notes = entry.SelectedNotes(); !notes.empty())
+        caret.SetStaffPos(
+            StaffPosOf(frame.staff, frame.measure, entry->elldur, entry.PitchOf(notes.front())));
 }
 
 // The layers are compared at the start of the entry that was selected, else at the caret.

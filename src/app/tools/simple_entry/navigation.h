@@ -11,5 +11,5 @@ void ModifySelection(uint32_t command);
 void ChangeCaretLayer(int16_t layer_before);
 
 // To selectionEndPos in the selection's measure. It never adds a measure: behind the last one it waits at the
-// barline.
+// barline. While it is hidden it takes the height of the selected note, so that letters stay near that.
 void PutCaretBehindSelection();

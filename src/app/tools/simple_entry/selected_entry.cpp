@@ -359,7 +359,7 @@ bool ChangeSelected(const Change& change) {
         const ODU old_end = entry->end();
         if (!change.act(entry)) return false;
         entry.Save();
-        if (entry->end() != old_end) PutCaretBehindSelection();
+        if (entry->end() != old_end || !caret.shown()) PutCaretBehindSelection();
         return true;
     });
 }
