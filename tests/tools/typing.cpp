@@ -131,6 +131,29 @@ TEST_F(Typing, ATupletStaysWholeWhenItsEntriesChange) {
     });
 }
 
+TEST_F(Typing, WhatIsBehindTheNoteJustTypedKeepsItsTime) {
+    expect_music({
+        {"4c5 4d5 4e5 4f5", "#5 C B Del D", "4c5 4d5 4e5 4f5"},
+        {"4c5 4d5 4e5 4f5", "#5 C B B Del Del D", "4c5 4d5 4r 4f5"},
+        {"4c5 4d5 4e5 4f5 | 2g5 2a5", "#6 C . F Del", "2.c5 | 4r 4r 2a5"},
+        {"4a4 4b4 2d5", "#5 C .", "4.c5 8b4 2d5"},
+        {"4a4 4b4 2d5", "#5 C Alt+4", "8c5 8r 4b4 2d5"},
+        {"", "#6 C D .", "2c5 2d5~ | 4~d5"},
+        {"", "C 9 Del Del D", "8d5"},
+        // One that was chosen leaves no gap.
+        {"4c5 4d5 4e5 4f5", "Alt+1.2:d5 Del", "4c5 4e5 4f5"},
+    });
+}
+
+TEST_F(Typing, LettersStayNearTheColoredNoteOrTheClick) {
+    expect_music({
+        {"2c4 2c6", "Alt+1.2:c6 D", "2c4 2d6"},
+        {"2c4 2c6", "Alt+1.2:c6 Left Alt+Up Return D", "2d4 8d4 4.r"},
+        {"2c5 2c5", "half 1:c4 D", "2c5 2c5 | 2d4"},
+        {"", "#6 C 8 D 8", "2c5+c6 2d5+d6"},
+    });
+}
+
 TEST_F(Typing, TiedNotesKeepOnePitch) {
     expect_music(
         {

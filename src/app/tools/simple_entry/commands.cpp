@@ -6,7 +6,9 @@
 #include "app/tools/simple_entry/entering.h"
 #include "app/tools/simple_entry/navigation.h"
 #include "app/tools/simple_entry/selected_entry.h"
+#include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "platform/windows/alerts.h"
 
 namespace {
 
@@ -35,6 +37,8 @@ bool RunAtShownCaret(uint32_t command) {
         caret.AdjustCaretPitch(command == kCaretOctaveUp ? kStepsOfOctave : -kStepsOfOctave);
     else if (kCaretToString.Holds(command))
         caret.SetCaretTabString(1 + kCaretToString.NumberOf(command));
+    else if (command == kDeleteSelected && !HasSimpleSelection())
+        platform::beep();  // nothing stands before the caret
     else
         return false;
     return true;

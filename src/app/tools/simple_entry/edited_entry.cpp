@@ -276,22 +276,21 @@ bool EditedEntry::SetDuration(ODU duration) {
         (duration > before.duration
              ? RestsBehind(frame, index) >= duration - before.duration
              : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; }));
-    if (keeps_time) {
-        Overwrite(frame, index, duration);
-        MakeDurationsLegal(frame);
-        return true;
-    }
+    if (keeps_time) return OverwriteFor(duration), true;
     (*this)->duration = duration;
     return KeepIfItFits(before);
+}
+
+void EditedEntry::OverwriteFor(ODU duration) {
+    Overwrite(frame, index, duration);
+    MakeDurationsLegal(frame);
 }
 
 bool EditedEntry::ResizeRest(ODU duration) {
     if ((*this)->IsVoice2() || (frame.NextEntryVoice(index) < 0 && !frame.EntryIsInTuplet(index)))
         return SetDuration(duration);
     if (duration > (*this)->duration + RestsBehind(frame, index)) return TellThereIsNoRoom(), Refuse();
-    Overwrite(frame, index, duration);
-    MakeDurationsLegal(frame);
-    return true;
+    return OverwriteFor(duration), true;
 }
 
 bool EditedEntry::ToggleGrace() {
@@ -349,6 +348,21 @@ int16_t EditedEntry::Delete() {
     DeleteLoneHiddenRests(frame);
     frame.Save();
     return index;
+}
+
+ODU EditedEntry::TakeBack() {
+    const bool takes_time = !(*this)->IsGraceNote();
+    int16_t first = index;
+    if (takes_time) MakeRest();
+    if (!takes_time || !frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
+        !DissolveTupletAt(frame, first))
+        first = index;
+    const ODU began = frame.entry(first)->elldur;
+    if (takes_time && (frame.NextEntryVoice(first) >= 0 || frame.EntryIsInTuplet(first)))
+        frame.Save();
+    else
+        EditedEntry(frame, first).Delete();
+    return began;
 }
 
 void EditedEntry::Save() {

@@ -54,7 +54,9 @@ public:
 
     // In a tuplet it grows into the rests behind it, and leaves a rest where what follows doesn't fit in.
     bool SetDuration(ODU duration);
-    // What is behind a rest keeps its time: other rests give way, and what is left of it stays one.
+    // What is behind it keeps its time, as far as it isn't covered.
+    void OverwriteFor(ODU duration);
+    // The same with a rest, which covers only other rests.
     bool ResizeRest(ODU duration);
     bool ToggleGrace();
     // Starts the default tuplet, or with `ask` one that a person chooses; or takes away the one that starts
@@ -65,6 +67,9 @@ public:
     // What follows moves up; where that would break a tuplet or overfill the measure, a rest stays. Saves the
     // frame, and answers the index of what stands in its place. Nothing may be asked of it afterwards.
     int16_t Delete();
+    // Nothing behind it moves: a rest stays there, or one for a tuplet of nothing but rests. Saves the frame,
+    // and answers where it began. Nothing may be asked of it afterwards.
+    ODU TakeBack();
     // With its notes in order. The selection follows them.
     void Save();
 

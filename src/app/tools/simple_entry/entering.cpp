@@ -204,7 +204,7 @@ bool RewriteTypedNote(const std::vector<TypedPiece>& pieces, ODU duration) {
     const int16_t begins = beginning.IndexOf(pieces.front().entnum);
     const ODU position = beginning.entry(begins)->elldur;
 
-    bool tied_on = false;  // the last piece
+    bool tied_on = beginning.entry(begins)->notes[0].has(kTieStart);  // the last piece
     for (const TypedPiece& piece : pieces | std::views::drop(1)) {
         EditedFrame frame(staff, piece.measure);
         const int16_t index = frame.IndexOf(piece.entnum);

@@ -12,6 +12,7 @@
 #include "app/tools/simple_entry/entering.h"
 #include "app/tools/simple_entry/navigation.h"
 #include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/overwriting.h"
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "app/tools/simple_entry/typed_pieces.h"
@@ -346,22 +347,47 @@ bool ChangeNotes(const Change& change, const Pieces& pieces) {
     return notes.has_value();
 }
 
-bool ChangeDuration(const Change& change, const Pieces& pieces) {
+// As if it had been typed in its new length: over what is behind it.
+bool ChangeTypedDuration(EditedEntry& entry, const Change& change, const Pieces& pieces) {
     ODU whole;
     for (const TypedPiece& piece : pieces) whole += piece.duration;
-    return RewriteTypedNote(pieces, change.duration(whole));
+    const ODU duration = change.duration(whole);
+    if (pieces.size() > 1 || duration > RoomFrom(entry.frame, entry.index))
+        return RewriteTypedNote(pieces, duration);
+    entry.OverwriteFor(duration);
+    entry.Save();
+    PutCaretBehindSelection();
+    return true;
+}
+
+// A shorter one at the end of the music needs no rest behind it.
+bool IsBeingTyped(const EditedEntry& entry, const Change& change) {
+    return caret.shown() && !entry->IsGraceNote() && !entry.frame.EntryIsInTuplet(entry.index) &&
+           (entry.frame.NextEntryVoice(entry.index) >= 0 ||
+            change.duration(entry->duration) > entry->duration);
 }
 
 bool ChangeSelected(const Change& change) {
     return EditSelected([&change](EditedEntry& entry, const Pieces& pieces) {
         if (pieces.size() > 1 && change.of_notes) return ChangeNotes(change, pieces);
-        if (pieces.size() > 1 && change.duration) return ChangeDuration(change, pieces);
+        if (change.duration && (pieces.size() > 1 || IsBeingTyped(entry, change)))
+            return ChangeTypedDuration(entry, change, pieces);
         const ODU old_end = entry->end();
         if (!change.act(entry)) return false;
         entry.Save();
         if (entry->end() != old_end || !caret.shown()) PutCaretBehindSelection();
         return true;
     });
+}
+
+// The one with this index, or the last one before it. False when there is none.
+bool SelectEntryOrEarlier(int16_t staff, int16_t measure, int16_t index) {
+    for (; measure >= 1; --measure, index = INT16_MAX) {
+        EditedFrame frame(staff, measure);
+        index = std::min(index, frame.LastIndex());
+        if (index >= 0) return EditedEntry(frame, index).Select(), true;
+    }
+    return false;
 }
 
 // The entry that takes its place is selected, else the one before it.
@@ -373,17 +399,25 @@ bool DeleteWholeEntry(EditedEntry& entry, const Pieces& pieces) {
         const int16_t before = EditedEntry(frame, frame.IndexOf(piece.entnum)).Delete();
         if (piece.measure == entry.frame.measure) index = before;
     }
-    for (int16_t measure = entry.frame.measure; measure >= 1; --measure) {
-        EditedFrame frame(staff, measure);
-        const auto last = frame.LastIndex();
-        if (last < 0) continue;
-        EditedEntry(frame, measure == entry.frame.measure ? std::min(index, last) : last).Select();
-        PutCaretBehindSelection();
-        return true;
-    }
+    if (SelectEntryOrEarlier(staff, entry.frame.measure, index)) return PutCaretBehindSelection(), true;
     SimpleClearSelection(kForgetSelection);
     caret.SetCaretLocation(staff, pieces.front().measure, 0);
     caret.SetHideCaret(false);
+    return true;
+}
+
+// While one types, what stands before the caret goes, and the caret to its place.
+bool TakeBackTypedEntry(EditedEntry& entry, const Pieces& pieces) {
+    const int16_t staff = entry.frame.staff, measure = pieces.front().measure;
+    ODU began;
+    for (const TypedPiece& piece : pieces | std::views::reverse) {
+        EditedFrame frame(staff, piece.measure);
+        began = EditedEntry(frame, frame.IndexOf(piece.entnum)).TakeBack();
+    }
+    const int16_t before = int16_t(FindEntryAt(EditedFrame(staff, measure), began) - 1);
+    if (!SelectEntryOrEarlier(staff, measure, before)) SimpleClearSelection(kForgetSelection);
+    caret.SetCaretLocation(staff, measure, began);
+    caret.ScrollToCaret();
     return true;
 }
 
@@ -397,7 +431,8 @@ bool IsWholeEntrySelected() {
 
 bool ModifySelectedEntries(uint32_t command) {
     if (!HasSimpleSelection()) return false;
-    if (command == kDeleteSelected && IsWholeEntrySelected()) return EditSelected(DeleteWholeEntry);
+    if (command == kDeleteSelected && IsWholeEntrySelected())
+        return EditSelected(caret.shown() ? TakeBackTypedEntry : DeleteWholeEntry);
     const Change change = ChangeOf(command);
     if (!change.act || !ChangeSelected(change)) return false;
     if (caret.shown() && (command == kOctaveUp || command == kOctaveDown))
