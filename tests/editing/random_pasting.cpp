@@ -162,9 +162,10 @@ TEST(RandomPasting, GivesWhatAListOfNotesPredicts) {
         const NoteList before = listed_notes();
         const int start = time_of(first, ODU(from)), end = time_of(last, ODU(to == kEnd ? to : to + 1)),
                   place = time_of(measure, ODU(position));
-        const int lead = pickup && first == 1 && from == GetMeasureStart(1) && position == 0
-                             ? MSPEC(int16_t(measure)).GetMeasureDuration().value - 1024
-                             : 0;
+        const bool has_pickup = pickup && first == 1 && from == GetMeasureStart(1) &&
+                                (last > 1 || to >= MSPEC(1).GetMeasureDuration().value - 1);
+        const int lead =
+            has_pickup && position == 0 ? MSPEC(int16_t(measure)).GetMeasureDuration().value - 1024 : 0;
         const int length = lead + end - start;
         NoteList expected = part(before, top, top + low - slot, start, end, place + lead - start, slot - top);
         for (ListedNote& note : expected) note.by_code = true;

@@ -77,10 +77,11 @@ struct Clip {
     Timeline timeline(std::optional<size_t> staff = {}) const;
     bool starts_with_measure() const { return range.start.odu <= measures[0].start; }
     bool has_whole_measures() const { return starts_with_measure() && range.end.odu == kMeasureEnd; }
-    // The length of the pickup that it starts with; 0 without one.
+    // The length of the pickup that it starts with; 0 without one, and for a part of one.
     ODU pickup() const {
-        return starts_with_measure() && measures[0].start > 0 ? measures[0].length - measures[0].start
-                                                              : ODU(0);
+        const bool is_whole =
+            starts_with_measure() && (measures.size() > 1 || range.end.odu + 1 >= measures[0].length);
+        return is_whole && measures[0].start > 0 ? measures[0].length - measures[0].start : ODU(0);
     }
 
 private:
