@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <optional>
 #include <vector>
 
@@ -19,18 +20,21 @@ namespace {
 
 struct TupletSpan {
     ODU start, length;
+    ODU lead;  // how much of the clip comes before what was selected
     bool operator==(const TupletSpan&) const = default;
 };
 
 // Writes a layer of the clip anew, as if it had been copied from that place of a tuplet.
 class Fitting {
 public:
-    Fitting(Clip& clip, const ClipFrame& music, ODU length) : clip_(clip), music_(music), length_(length) {}
+    explicit Fitting(Clip& clip) : clip_(clip) {}
 
     ClipFrame fitted;
     TupletSpan span;
 
-    bool fit(const TGRAF& frame, ODU position) {
+    // `length`: that the clip has in its own time.
+    bool fit(const ClipFrame& music, ODU length, const TGRAF& frame, ODU position) {
+        if (!take_selected(music, length)) return false;
         const auto crosses = [&](const TupletRec& tuplet) {
             const ODU start = frame.entry(tuplet.first)->elldur;
             return start < position && position < start + tuplet.span;
@@ -38,7 +42,7 @@ public:
         const auto tuplet = std::ranges::find_if(frame.tuplets, crosses);
         if (tuplet == frame.tuplets.end() || !is_plain(frame, *tuplet)) return false;
         tuplet_ = &*tuplet;
-        span = {frame.entry(tuplet->first)->elldur, tuplet->span};
+        span.start = frame.entry(tuplet->first)->elldur, span.length = tuplet->span;
 
         int16_t i = tuplet->first;
         for (; i <= tuplet->last && frame.entry(i)->elldur + 1 < position; ++i)
@@ -46,14 +50,14 @@ public:
         if (i > tuplet->last || std::abs((frame.entry(i)->elldur - position).value) > 1 ||
             written_ + length_ > tuplet->definition.total())
             return false;
-        fitted.front().details.push_back(tuplet_detail(frame.entry(tuplet->first)->entnum));
-
         const ODU end = written_ + length_;
         ODU replaced = written_;
-        for (const ClipEntry& entry : music_) {
+        for (const ClipEntry& entry : selected_) {
             const auto data = std::make_shared<ENTRYDATA>(*entry.data);
+            set_bits(data->flags, kHasTuplets, false);
             add(data, ODU(data->duration));
-            fitted.back().details = entry.details;
+            std::ranges::copy_if(entry.details, std::back_inserter(fitted.back().details),
+                                 [](const ClipDetail& detail) { return detail.packet->id != kTupletTag; });
         }
         if (written_ < end) add_rest(end - written_);
         for (; i <= tuplet->last; ++i) {
@@ -62,21 +66,37 @@ public:
             replaced += entry.duration;
             if (hidden < entry.duration) add_rest(entry.duration - hidden);
         }
+        fitted.front().details.push_back(tuplet_detail(frame.entry(tuplet->first)->entnum));
         return true;
     }
 
 private:
+    // False for what isn't a single voice without tuplets, or a part of one.
+    bool take_selected(const ClipFrame& music, ODU length) {
+        for (const ClipEntry& entry : music) {
+            const ENTRYDATA& data = *entry.data;
+            if (data.flags & (kVoice2 | kLaunchesVoice2)) return false;
+            if (data.flags & kHasTuplets && (!clip_.has_margins || &entry != &music.front())) return false;
+            if (!(data.flags2 & kPasteRest)) {
+                selected_.push_back(entry);
+                if (clip_.has_margins && !(data.flags & kGraceNote)) length_ += ODU(data.duration);
+            } else if (selected_.empty()) {
+                span.lead += ODU(data.actdur);
+            }
+        }
+        if (!clip_.has_margins) length_ = length;
+        return !selected_.empty();
+    }
+
     // With one voice, and no tuplet inside or around it.
-    bool is_plain(const TGRAF& frame, const TupletRec& tuplet) const {
+    static bool is_plain(const TGRAF& frame, const TupletRec& tuplet) {
         const auto overlaps = [&](const TupletRec& other) {
             return other.first <= tuplet.last && other.last >= tuplet.first;
         };
         if (std::ranges::count_if(frame.tuplets, overlaps) != 1) return false;
         for (int16_t i = tuplet.first; i <= tuplet.last; ++i)
             if (frame.entry(i)->flags & (kVoice2 | kLaunchesVoice2 | kGraceNote)) return false;
-        return std::ranges::none_of(music_, [](const ClipEntry& entry) {
-            return entry.data->flags & (kVoice2 | kLaunchesVoice2 | kHasTuplets);
-        });
+        return true;
     }
 
     ODU time_of(ODU written) const {
@@ -110,8 +130,8 @@ private:
     }
 
     Clip& clip_;
-    const ClipFrame& music_;
-    const ODU length_;
+    ClipFrame selected_;
+    ODU length_;  // as written
     const TupletRec* tuplet_ = nullptr;
     ODU written_;
 };
@@ -119,7 +139,8 @@ private:
 }  // namespace
 
 void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start) {
-    if (clip.has_margins || clip.measures.size() != 1 || clip.has_whole_measures()) return;
+    const bool can_start = WritableEdge(staves, start.measure, start.odu, Outward::kBack) == start.odu;
+    if (can_start || clip.measures.size() != 1 || clip.has_whole_measures()) return;
     std::optional<TupletSpan> span;
     std::vector<std::pair<ClipFrame*, ClipFrame>> fitted;
     for (size_t i = 0; i < std::min(staves.size(), clip.staves.size()); ++i)
@@ -128,8 +149,8 @@ void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start)
             const bool has_music = frame.fetch_GHFRAME(staves[i], start.measure, layer);
             ClipFrame& music = clip.staves[i].cells[clip.range.start.measure].layers[layer];
             if (!has_music && music.empty()) continue;
-            Fitting fitting(clip, music, clip.timeline(i).length());
-            if (!has_music || music.empty() || !fitting.fit(frame, start.odu) ||
+            Fitting fitting(clip);
+            if (!has_music || !fitting.fit(music, clip.timeline(i).length(), frame, start.odu) ||
                 (span && *span != fitting.span))
                 return;
             span = fitting.span;
@@ -140,7 +161,8 @@ void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start)
 
     // Its time is now that of the whole tuplet.
     ClipMeasure& measure = clip.measures[0];
-    clip.range.start.odu = std::max(clip.range.start.odu, measure.start) - (start.odu - span->start);
+    clip.range.start.odu =
+        std::max(clip.range.start.odu, measure.start) + span->lead - (start.odu - span->start);
     clip.range.end.odu = clip.range.start.odu + span->length - 1;
     measure.start = std::min(measure.start, clip.range.start.odu);
     measure.length = std::max(measure.length, clip.range.end.odu + 2);
