@@ -388,11 +388,15 @@ TEST_F(RecordingRoom, HeldNotesGoOnBehindBarlinesAndPedalsAreRecordedWhereSettin
             {1000, up(72)},
             {2048, down(74)},
             {9216, up(74)},
+            {10240, down(76)},
+            {12288, down(77)},  // legato
+            {12500, up(76)},
+            {13312, up(77)},
             {5000, controller(64, 127)},
             {6000, controller(1, 9)},
             {7000, controller(64, 0)}},
-           12000);
-    EXPECT_THAT(music(), HasSubstr("treble: 4c5 4r 2d5~ | 1~d5~ | 4~d5 4r 2r"));
+           15000);
+    EXPECT_THAT(music(), HasSubstr("treble: 4c5 4r 2d5~ | 1~d5~ | 4~d5 4r 2e5 | 4f5 4r 2r"));
     TMXLIST<MidiExprs> events;
     EXPECT_TRUE(MidiExprs::LoadAll(1, 2, events));
     ASSERT_EQ(events.count(), 2);

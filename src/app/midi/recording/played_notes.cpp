@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/transcription/settings.h"
+
 void PlayedNotes::strike(ODU time, const MIDIPACKET& key) {
     release(time, key);
     const auto channel = uint8_t(key.virtChan);
@@ -27,6 +29,11 @@ bool PlayedNotes::sounds_across(ODU barline) const {
 
 ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure) const {
     const ODU length = measure.end - measure.start, music = measure.music - measure.start;
+    // Who plays legato laps over what begins behind the barline.
+    const bool next_begins = std::ranges::any_of(notes_, [&](const Note& played) {
+        return !is_before(played, measure.end) && played.struck < measure.end + HasteBeforeBarline();
+    });
+    const ODU longest_lap = next_begins ? ODU(StandardQuantResolution) : HasteBeforeBarline();
     ScrbList notes;
     TieStart.clear();
     for (const Note& played : notes_) {
@@ -41,7 +48,7 @@ ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure) const {
             note.end = is_held ? length : music + released - struck;
         }
         set_bits(note.noteFlags, kTieEnd, played.continues);
-        if (is_held || released > length + HasteBeforeBarline()) {
+        if (is_held || released > length + longest_lap) {
             note.noteFlags |= kTieStart;
             note.performedEnd = length;
             TieStart.push_back(note);
