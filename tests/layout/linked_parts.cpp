@@ -5,6 +5,7 @@
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
+#include "engine/score/entries/entry.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/parts.h"
@@ -61,6 +62,9 @@ TEST(LinkedParts, AreSpacedWithinTheLastStep) {
     {
         const StCurrentPart in_score(0);
         Edit edit(1);
+        HENTRY note(1);
+        note.duration = 2048;
+        note.SaveEntry();
         ApplyAutomaticSpacing(1, 2, 0);
         MoveMeasures({.first = 3, .by = -1}), MoveMeasures({.first = 1, .by = 1});
         edit.end();
@@ -72,6 +76,38 @@ TEST(LinkedParts, AreSpacedWithinTheLastStep) {
     FlushStaleParts();
     EXPECT_EQ(MSPEC(3).positioning(), kPositionByNotes);
     EXPECT_EQ(GetLastTransactionID(), step) << "steps of its own would push the person's out of the history";
+}
+
+// A score that nobody looked at was spaced once, for several steps.
+TEST(LinkedParts, AreSpacedAgainForTheStepsThatStay) {
+    const support::Score score("4/4 C |\ntreble: 8c5 8d5 8e5 8f5 8c5 8d5 8e5 8f5 | 1c5");
+    KCPartDefinition().InitializeNewPart();
+    spart_elayo(kScoreStaves, false);
+    const auto set_duration = [](int32_t entry, int16_t duration) {
+        const StCurrentPart in_part(1);
+        Edit edit(1);
+        HENTRY note(entry);
+        note.duration = duration;
+        note.SaveEntry();
+        ApplyAutomaticSpacing(1, 1, 0);
+        edit.end();
+    };
+    set_duration(1, 256);
+    SettleLayout(kScoreStaves);
+    const int16_t after_one = MSPEC(1).width;
+    UndoOrvenaEdit();
+    const int16_t before = MSPEC(1).width;
+    EXPECT_NE(before, after_one);
+
+    set_duration(1, 256), set_duration(2, 256);
+    SettleLayout(kScoreStaves);
+    EXPECT_NE(MSPEC(1).width, after_one);
+    UndoOrvenaEdit();
+    SettleLayout(kScoreStaves);
+    EXPECT_EQ(MSPEC(1).width, after_one);
+    UndoOrvenaEdit();
+    SettleLayout(kScoreStaves);
+    EXPECT_EQ(MSPEC(1).width, before);
 }
 
 }  // namespace

@@ -5,10 +5,11 @@
 #include <cstring>
 
 #include "engine/records/playback_tags.h"
+#include "engine/records/spacing_tags.h"
 
 namespace {
 
-// A row for each name of engine/records/tags.h and playback_tags.h: its code in older documents, who has it,
+// A row for each name of the tags in engine/records: its code in older documents, who has it,
 // its fields, where it lies, and what else there is to say. Documents go by code, parts and fields: they
 // stay.
 // clang-format off
@@ -16,6 +17,7 @@ constexpr RecordKind kNamedKinds[] = {
     // ---- Of a measure
     {kMeasureTag,               "MS", Parts::kMeasures, "222222", Lies::kUnderMeasure,          kNoItem, Goes::kWithItsMusic, Shows::kInItsMeasure, Spaces::kItsMeasure, Heard::kRoute},
     {kBeatChartTag,             "BC", Parts::kSeparate, "42222",  Lies::kUnderMeasure,          kBeatChartItem, Goes::kNowhere, Shows::kInItsMeasure, Spaces::kItsMeasure},
+    {kStaleSpacingTag,          "",   Parts::kSeparate, "222222", Lies::kUnderMeasure,          kNoItem, Goes::kNowhere, Shows::kOutsideSystems},
     {kMeasureExpressionTag,     "DY", Parts::kLinked,   "222222", Lies::kUnderMeasure,          kExpressionItem, Goes::kWithItsMusic, Shows::kInItsMeasure, Heard::kTime},
     {kExpressionPlacesTag,      "DI", Parts::kLinked,   "222222", Lies::kUnderMeasureForStaves, kExpressionItem, Goes::kWithItsMusic, Shows::kInItsMeasure},
     {kRehearsalMarkPlacesTag,   "rI", Parts::kShared,   "222222", Lies::kUnderMeasureForStaves, kNoItem, Goes::kWithItsStart, Shows::kAnywhere},

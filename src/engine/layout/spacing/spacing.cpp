@@ -2,14 +2,14 @@
 
 #include <algorithm>
 #include <bit>
-#include <map>
 #include <utility>
 
-#include "engine/layout/changes.h"
+#include "engine/containers/list.h"
 #include "engine/layout/spacing/cell_pieces.h"
 #include "engine/layout/spacing/columns.h"
 #include "engine/records/layout_options.h"
 #include "engine/records/region.h"
+#include "engine/records/spacing_tags.h"
 #include "engine/records/tags.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
@@ -27,42 +27,13 @@
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
+#include "engine/store/undo/undo_steps.h"
 #include "platform/windows/busy_cursor.h"
 
 using layout::CellPieces;
 using layout::Columns;
 
 namespace {
-
-// Measures that changed while another part was current.
-class StaleMeasures {
-public:
-    StaleMeasures(int16_t first, int16_t last) : first_(first), last_(last) { changes_.skip(); }
-
-    void add(int16_t first, int16_t last) {
-        const auto [old_first, old_last] = now();
-        first_ = std::min(old_first, first), last_ = std::max(old_last, last);
-    }
-    // The first and the last one, by the numbers that they have now.
-    std::pair<int16_t, int16_t> now() {
-        if (const ChangeReader::Changes changes = changes_.read(); changes.all) {
-            first_ = 1, last_ = CountMeasures();
-        } else {
-            for (const RecordChange& change : *changes)
-                if (change.moves_measures()) first_ = change.move()(first_), last_ = change.move()(last_);
-        }
-        return {first_, last_};
-    }
-
-private:
-    int16_t first_, last_;
-    ChangeReader changes_;
-};
-std::map<std::pair<int16_t, int16_t>, StaleMeasures> stale;  // by document and part
-
-std::pair<int16_t, int16_t> current() {
-    return {CurrOrvenaDocClass::CurrentOrvenaDocument, CurrOrvenaDocClass::CurrentOrvenaPart};
-}
 
 struct MeasuredMeasure {
     Columns columns;
@@ -179,15 +150,24 @@ uint16_t space_measures(int16_t first, int16_t last) {
     return space_region(region, DefaultLayoutOptions, false);
 }
 
-// The part is spaced when it is laid out again.
+// The part is spaced when it is laid out again. That it waits is a record, so that undo takes back both, the
+// change and its spacing, or only what came later.
 void mark_stale(int16_t part, int16_t first, int16_t last) {
     const StCurrentPart other(part);
-    stale.try_emplace(current(), first, last).first->second.add(first, last);
+    const OTHERBLOCK mark{};
+    for (int16_t measure = first; measure <= last; ++measure)
+        if (!ExistOther(kStaleSpacingTag, uint16_t(measure)))
+            CreateOther(kStaleSpacingTag, uint16_t(measure), &mark);
     KCPartDefinition definition;
     if (!definition.LoadPartDefinition(uint16_t(part)) || (definition.flags & kPartNeedsRecalculation))
         return;
     definition.flags |= kPartNeedsRecalculation;
     definition.SavePartDefinition(uint16_t(part));
+}
+
+bool has_changed_nothing() {
+    const uint32_t edit = GetCurrentUndoID();
+    return edit && IsUndoTransactionEmpty(edit);
 }
 
 bool shows_staff(int16_t part, int16_t staff) {
@@ -228,8 +208,10 @@ uint16_t ApplyAutomaticSpacing(int16_t first, int16_t last, int16_t staff) {
     }
     if (!AutoMusicSpacing) return 0;
     const int16_t shown = CurrOrvenaDocClass::CurrentOrvenaPart;
-    for (const int16_t part : ScoreAndParts())
-        if (part != shown && shows_staff(part, staff)) mark_stale(part, first, last);
+    if (!has_changed_nothing())
+        for (const int16_t part : ScoreAndParts())
+            if (part != shown && shows_staff(part, staff))
+                mark_stale(part, std::max<int16_t>(first, 1), std::min(last, CountMeasures()));
     return shows_staff(shown, staff) ? space_measures(first, last) : uint16_t(0);
 }
 uint16_t ApplyAutomaticSpacing(int16_t measure) { return ApplyAutomaticSpacing(measure, measure, 0); }
@@ -238,16 +220,12 @@ uint16_t ApplyAutomaticSpacing(const TMXREGION& region) {
 }
 
 uint16_t SpaceStaleMeasures() {
-    const auto found = stale.find(current());
-    if (found == stale.end()) return 0;
-    // What made them stale was undone, and can be redone.
-    KCPartDefinition definition;
-    if (definition.LoadPartDefinition(uint16_t(current().second)) &&
-        !(definition.flags & kPartNeedsRecalculation))
-        return 0;
-    const auto [first, last] = stale.extract(found).mapped().now();
+    TMXLIST<uint16_t> measures;
+    if (!BuildOtherCmperList(kStaleSpacingTag, 1, UINT16_MAX, measures)) return 0;
     Edit edit(kUndoNameLayout);
-    const uint16_t result = space_measures(first, last);
+    uint16_t result = 0;
+    for (const uint16_t measure : measures) result |= space_measures(int16_t(measure), int16_t(measure));
+    SweepDeleteOthers(kStaleSpacingTag);
     edit.end();
     return result;
 }
