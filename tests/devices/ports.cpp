@@ -230,6 +230,19 @@ TEST_F(Ports, AServerThatEndsAndComesBackIsJoinedAgain) {
     EXPECT_TRUE(module_has_played({70}));
 }
 
+TEST_F(Ports, AreUsedWhenAComputerHasThemOnlyLater) {
+    unplug();
+    server.end();
+    EXPECT_TRUE(comes_true([] { return !platform::MidiService::join(); }));
+    program.restart(SaveProgramOptions);
+    EXPECT_EQ(gMIDISystem->id(), kNoMidiPorts);
+    EXPECT_EQ(alerts.alerts.size(), 1u);
+    server.start();
+    ASSERT_TRUE(comes_true([] { return platform::MidiService::join() != nullptr; }));
+    program.restart(SaveProgramOptions);
+    EXPECT_EQ(gMIDISystem->id(), kMidiPorts);
+}
+
 TEST(PortNames, LoseTheNumbersThatChange) {
     EXPECT_EQ(platform::lasting_port_name("Keys 49:Keys 49 MIDI 1 24:0"), "Keys 49 MIDI 1");
     EXPECT_EQ(platform::lasting_port_name("a2j:Keys [24] (capture): out"), "a2j: Keys (capture): out");
