@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "app/editing/cell_geometry.h"
+#include "app/editing/clips/timeline.h"
 #include "app/editing/notes/quantized_points.h"
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/key_state.h"
@@ -87,6 +88,11 @@ private:
         point = MusicPointOf(cell, TimeOfDrop(cell, mouse, IsFullMeasureSelection(source_)));
         DoQuantizePoint(kDropPoint, point, beat_offset_, false);
         point.odu = std::max(point.odu, GetMeasureStart(point.measure));
+        // A tuplet can take in shorter music. All other takes its place.
+        const int16_t staves[] = {GetInst(point)};
+        const ODU start = clips::WritableEdge(staves, point.measure, point.odu, clips::Outward::kBack);
+        if (duration_ >= clips::WritableEdge(staves, point.measure, point.odu, clips::Outward::kOn) - start)
+            point.odu = start;
         return true;
     }
 
