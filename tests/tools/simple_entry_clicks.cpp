@@ -58,6 +58,7 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         {"4c5 2r 4d5", "eighth +tuplet 1.2:e5", "4c5 3:2/8(8e5 4r) 4r 4d5"},
         {"4c5 2r 4d5", "eighth +grace 1.2:e5", "4c5 g8e5 2r 4d5"},
         {"", "quarter 1:c5 2:e5 Lyr2 whole 1:c4", "4c5 4r 2r | 4e5 4r 2r\n  layer 2: 1c4"},
+        {"4f#5 2.g5", "Lyr2 half 1:g4 1:f5", "4f#5 2.g5\n  layer 2: 2g4 2f#5"},
         // A full measure takes no more, unless that is allowed; one that is too full may shrink.
         {"2c5 2d5", "quarter 1:e5 dot 1.1:c5 whole 1.1:c5", "2c5 2d5"},
         {"2c5 2d5", "SChX half 1.2<e5 SChX eighth 1.2:e5", "2c5 8e5 2d5"},
@@ -67,6 +68,16 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
     expect_music(
         {{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}},
         "4/4 D | |");
+}
+
+TEST_F(SimpleEntryClicks, ANarrowRestMayBeMissedByALittle) {
+    open("4/4 C | | |\ntreble: 4c5 8r 8d5");
+    act("eighth");
+    Point beside = *place("1.2:e5");
+    beside.x += 5;
+    robot::click(view(), beside);
+    run_waiting();
+    EXPECT_EQ(music(), "4c5 8e5 8d5");
 }
 
 TEST_F(SimpleEntryClicks, ARefusedOneIsExplainedUntilTheNext) {

@@ -53,10 +53,13 @@ int NearestPosition(const IMTRACKER& cell, OVPU y) {
     return cell.tablature ? 2 * std::min(rounded(spaces), 0) : rounded(2 * spaces);
 }
 
-// From left to right, on the page. A hidden entry has that of its time.
+// From left to right, on the page. A hidden entry has that of its time. Rests are narrow: the mouse may miss
+// one by half a space.
 std::pair<OFIX, OFIX> ColumnOf(const ENTREPORT& entry, const IMTRACKER& cell) {
-    if (!IsEmpty(entry.bounds))
-        return {entry.bounds.left - dots_on_page_x(1), entry.bounds.right + dots_on_page_x(1)};
+    const OFIX slack = entry.entryFlags & kNoteEntry
+                           ? dots_on_page_x(1)
+                           : cell.CellToPage({kStaffSpace / 2, 0}).x - cell.CellToPage({0, 0}).x;
+    if (!IsEmpty(entry.bounds)) return {entry.bounds.left - slack, entry.bounds.right + slack};
     const OVPU left = cell.x + cell.IMTOduToOvpu(entry.elapsed, true);
     return {cell.CellToPage({left, 0}).x, cell.CellToPage({left + kStaffSpace, 0}).x};
 }
