@@ -281,7 +281,7 @@ TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
     };
 
     act("Alt+1.1:c5 Shift+L N quarter");  // which change nothing
-    robot::drag(view(), *place("1:e4"), {place("1:e5")->x, place("1:e5")->y - 1});
+    robot::drag(view(), *place("1:e4"), {place("1:e5")->x, place("1:e5")->y + 1});
     run_waiting();
     expect_one_step("8c5 4d5 4e5");
 

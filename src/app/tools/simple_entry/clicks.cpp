@@ -150,7 +150,10 @@ bool TrackSimpleDrag(const MouseTarget& target) {
     const OVPU start = cell.DeviceToCell(target.point).y;
     int applied = 0;
     return TrackMouse(target.point, kNeverConstrain, [&](const DragState& drag) {
-        const int steps = OFIX(cell.DeviceToCell(drag.current).y - start).value / step;
+        // A hand that moves from head to head may miss by a third of a step; one that only clicks moves
+        // nothing.
+        const int32_t way = OFIX(cell.DeviceToCell(drag.current).y - start).value;
+        const int steps = (way + (way < 0 ? -step : step) / 3) / step;
         if (steps == applied) return false;
         MoveSelectedNotes(steps - std::exchange(applied, steps));
         return true;
