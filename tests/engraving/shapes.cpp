@@ -254,6 +254,16 @@ TEST_F(Shapes, ShortSlursAreNoHooksAndNoneCutsATupletsNumber) {
     EXPECT_GT((end.x - start.x).value, std::max(std::abs((end.y - start.y).value), 36));
 }
 
+TEST_F(Shapes, SlursGoOverTheMarksOfTheirStems) {
+    for (const std::string music : {"4a4 4b4 2a4>", "4a4 4b4 2a4U", "4a4> 4b4 2a4"}) {
+        open("4/4\ntreble: " + music + "\nshapes: slur 1.1-1.3\nlayer 2: 1d4");
+        draw(1);
+        for (const ENTREPORT& entry : cell(1).entries)
+            for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
+                EXPECT_FALSE(passes_through(line_of(piece()), mark.bounds)) << music;
+    }
+}
+
 TEST_F(Shapes, WhatWasDoneByHandTurnsOverWithTheSlurOrIsLeftOut) {
     open("4/4\ntreble: 4c5 4c5 | 4g4 4g4\nshapes: slur 1.1-1.2");
     change(1, [](SMARTSHAPE& slur) {

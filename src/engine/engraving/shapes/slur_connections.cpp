@@ -74,10 +74,11 @@ std::optional<SlurConnections> from_grace_notes(const CALCSLURSTATE& state, SMAR
 
 }  // namespace
 
-void SlurConnections::go_over_stem_tips() {
+void SlurConnections::go_over_stem_tip(ShapeSide side) {
     for (const Rows& rows : {kOver, kUnder, kOverMixed}) {
-        if (start == rows.startStem || start == rows.startFlag) start = rows.startBeam;
-        if (end == rows.endStem) end = rows.endBeam;
+        if (side == kShapeStart && (start == rows.startStem || start == rows.startFlag))
+            start = rows.startBeam;
+        if (side == kShapeEnd && end == rows.endStem) end = rows.endBeam;
     }
 }
 

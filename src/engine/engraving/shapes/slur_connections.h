@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/engraving/shapes/segment.h"
 #include "engine/records/smart_shapes.h"
 
 class ENTREPORT;
@@ -54,8 +55,8 @@ struct SlurConnections {
     SLUR_CONNECT_IDX start = kStartOverHead, end = kEndOverHead;
 
     bool on_tablature() const { return start >= kStartOverFret; }
-    // Ends beside stems go to their tips, as at beams: between two near stems a slur would be a hook.
-    void go_over_stem_tips();
+    // An end beside a stem goes to its tip, as at beams.
+    void go_over_stem_tip(ShapeSide side);
 };
 // On which side a slur goes, unless that is `wanted`, and where it meets its two entries.
 SlurConnections BuildSlurDrawContext(const CALCSLURSTATE& state, SMARTDIR wanted, const ENTREPORT& start,

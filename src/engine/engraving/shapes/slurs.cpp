@@ -71,14 +71,23 @@ bool SSDRAWCONTEXT_SLUR::look_at_music() {
     if (!found) return false;
     rows_ = BuildSlurDrawContext(state, direction, entries_[kShapeStart].report, entries_[kShapeEnd].report);
     direction = rows_.direction;
-    if (segment_.type == kWholeShape && !state.leadsFromGraceNotes) {
-        const auto x = [&](ShapeSide side) {
-            return UnscaledRect(entries_[side].report.bounds, aspect).left;
-        };
-        if (x(kShapeEnd) - x(kShapeStart) < kLeastBetweenStems) rows_.go_over_stem_tips();
-    }
+    const bool is_hook = stands_between_near_stems() && !state.leadsFromGraceNotes;
+    for (const ShapeSide side : kShapeSides)
+        if (is_hook || has_mark_over_stem(side)) rows_.go_over_stem_tip(side);
     if (gives_way()) note_inner_slurs();
     return true;
+}
+
+bool SSDRAWCONTEXT_SLUR::stands_between_near_stems() const {
+    const auto x = [&](ShapeSide side) { return UnscaledRect(entries_[side].report.bounds, aspect).left; };
+    return segment_.type == kWholeShape && x(kShapeEnd) - x(kShapeStart) < kLeastBetweenStems;
+}
+
+// Then the end has no room beside the stem.
+bool SSDRAWCONTEXT_SLUR::has_mark_over_stem(ShapeSide side) const {
+    const EBOUNDRECT &stem = entries_[side].report.stem, marks = marks_at(side);
+    if (IsEmpty(stem) || IsEmpty(marks)) return false;
+    return direction == kShapeAbove ? marks.top > stem.top : marks.bottom < stem.bottom;
 }
 
 // From the entry of one end to that of another; whether both were met.
@@ -153,11 +162,16 @@ SSENTCNCTSTYLE SSDRAWCONTEXT_SLUR::connection(ShapeSide side) const {
     return SlurConnectStyles[side == kShapeStart ? rows_.start : rows_.end];
 }
 
-std::optional<EPOINT> SSDRAWCONTEXT_SLUR::anchor_on_entry(ShapeSide side) const {
+EBOUNDRECT SSDRAWCONTEXT_SLUR::marks_at(ShapeSide side) const {
     EBOUNDRECT marks;
     for (const Articulation_Object& mark : entries_[side].report.attached.list<Articulation_Object>())
         if (!LeavesRoomForSlur(mark)) Union(marks, mark.bounds);
-    return entries_[side].BuildEntryConnection(connection(side).connection, segment_.entry(side).note, marks);
+    return marks;
+}
+
+std::optional<EPOINT> SSDRAWCONTEXT_SLUR::anchor_on_entry(ShapeSide side) const {
+    return entries_[side].BuildEntryConnection(connection(side).connection, segment_.entry(side).note,
+                                               marks_at(side));
 }
 
 bool SSDRAWCONTEXT_SLUR::place_end(ShapeSide side) {

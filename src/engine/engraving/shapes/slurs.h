@@ -33,6 +33,9 @@ private:
     bool walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state);
     void note_tuplets(const ENTREPORT& entry);
     void note_inner_slurs();
+    bool stands_between_near_stems() const;
+    bool has_mark_over_stem(ShapeSide side) const;
+    EBOUNDRECT marks_at(ShapeSide side) const;  // those that the slur goes around
     bool gives_way() const;
     bool give_way(FBezier& curve);
     OVPU outermost(OVPU a, OVPU b) const {
