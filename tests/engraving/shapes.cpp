@@ -254,6 +254,18 @@ TEST_F(Shapes, ShortSlursAreNoHooksAndNoneCutsATupletsNumber) {
     EXPECT_GT((end.x - start.x).value, std::max(std::abs((end.y - start.y).value), 36));
 }
 
+TEST_F(Shapes, ShortSlursLieUnderATupletsNumber) {
+    open(
+        "2/4\ntreble: 2g5\nlayer 2: 3:2/8(8e4 8a4 8g4) 3:2/8(8c5 8a4 8g4)\nshapes: slur 1.1-1.2, slur "
+        "1.5-1.6");
+    draw(1);
+    for (const uint16_t number : {1, 2}) {
+        const ERECT sign = GetRectOVPU(page_.spanning.list<Tuplet_Object>()[number - 1].bounds);
+        EXPECT_GT(piece(number).bounds.bottom, (sign.top + sign.bottom) / 2);
+        EXPECT_LT(piece(number).height(), kStaffSpace.value);
+    }
+}
+
 TEST_F(Shapes, SlursGoOverTheMarksOfTheirStems) {
     for (const std::string music : {"4a4 4b4 2a4>", "4a4 4b4 2a4U", "4a4> 4b4 2a4"}) {
         open("4/4\ntreble: " + music + "\nshapes: slur 1.1-1.3\nlayer 2: 1d4");

@@ -10,6 +10,7 @@
 #include "engine/engraving/notes/small_notes.h"
 #include "engine/engraving/notes/stems.h"
 #include "engine/engraving/part_listener.h"
+#include "engine/engraving/shapes/slur_connections.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/colors.h"
@@ -23,6 +24,7 @@
 #include "engine/reports/page_tables.h"
 #include "engine/score/entries/note_details.h"
 #include "engine/score/entries/tuplets.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/texts/numbers.h"
@@ -30,6 +32,7 @@
 namespace {
 
 constexpr OVPU kNumberGap = 9;   // between number and bracket
+constexpr OVPU kForSlur = kStaffSpace * 3 / 4;
 constexpr OVPU kBeforeNote = 3;  // between a figure and a small note
 
 // A figure of the number, with a small note behind it.
@@ -132,6 +135,7 @@ private:
     void clear_notes();
     void clear_single_note();
     void place_by_reference(OVPU reference);
+    bool holds_short_slur() const;
     void clear_inner_signs(const DrawnSigns& others);
     void leave_staff();
     void report(uint32_t object, const EBOUNDRECT& bounds, bool upwards, OVPU pushed) const;
@@ -357,6 +361,28 @@ void TupletSign::leave_staff() {
     if (low < top && high > bottom) number_.y += bracket_.left.y >= top ? top - low : bottom - high;
 }
 
+// Between the notes and this sign.
+bool TupletSign::holds_short_slur() const {
+    for (int16_t first = first_; first >= 0 && first < last_; first = frame_.NextEntryVoice(first)) {
+        const TENTRY& start = *frame_.entry(first);
+        if (!(start.flags2 & kHasSmartShapes)) continue;
+        for (const uint16_t number : LoadSmartShapeEntryMarks(start.entnum)) {
+            const SMARTSHAPE slur(number);
+            if (!slur.IsEntryBasedSlur() || slur.GetEntryStartPt().entry != start.entnum) continue;
+            CALCSLURSTATE passed;
+            for (int16_t i = first; i >= 0 && i <= last_; i = frame_.NextEntryVoice(i)) {
+                const TENTRY& entry = *frame_.entry(i);
+                passed.add(entry.flags);
+                if (entry.entnum != slur.GetEntryEndPt().entry) continue;
+                const SMARTDIR side = passed.side(slur.slur_direction());
+                if (entry.hpos - start.hpos < kLeastAroundNumbers && (side == kShapeAbove) == above_)
+                    return true;
+            }
+        }
+    }
+    return false;
+}
+
 void TupletSign::clear_inner_signs(const DrawnSigns& others) {
     const OVPU distance = ovpu_with_fonts(kStaffSpace * 5 / 4);  // room for hooks and numbers
     OVPU push = 0;
@@ -375,6 +401,7 @@ void TupletSign::draw(OVPU reference, DrawnSigns& others) {
         const bool several = outer_note(first_, true) < outer_note(last_, false);
         several ? on_beam_ ? follow_beam() : follow_notes() : clear_single_note();
         if (!flat_) bracket_.right.y += outwards(OVPU(look_.slope));
+        if (holds_short_slur()) bracket_.raise(outwards(kForSlur)), number_.y += outwards(kForSlur);
         clear_inner_signs(others);
     } else {
         place_by_reference(reference);

@@ -7,7 +7,8 @@
 
 namespace {
 
-bool is_up(const ENTREPORT& entry) { return entry.entryFlags & kStemUp; }
+bool is_up(uint32_t entry_flags) { return entry_flags & kStemUp; }
+bool is_up(const ENTREPORT& entry) { return is_up(entry.entryFlags); }
 bool has_stem(const ENTREPORT& entry) { return entry.has(kReportHasStem) && !entry.is_rest(); }
 bool beam_leaves(const ENTREPORT& entry) {
     return entry.stemType == kBeamStartStem || entry.stemType == kBeamInsideStem;
@@ -82,30 +83,32 @@ void SlurConnections::go_over_stem_tip(ShapeSide side) {
     }
 }
 
-void CALCSLURSTATE::add(const ENTREPORT& entry) {
-    const bool grace = entry.entryFlags & kGraceNote;
+void CALCSLURSTATE::add(uint32_t entry_flags) {
+    const bool grace = entry_flags & kGraceNote, up = is_up(entry_flags);
     leadsFromGraceNotes = any_ && only_grace_notes_ && !grace;
     only_grace_notes_ &= grace;
     any_ = true;
-    if (!(entry.entryFlags & kNoteEntry)) return;  // a rest has no stem to go by
-    if (!grace && voice == kShapeAutomatic && (entry.entryFlags & (kStemFrozen | kVoice2 | kLaunchesVoice2)))
-        voice = is_up(entry) ? kShapeAbove : kShapeBelow;
-    const bool both = entry.entryFlags & (kSplitStem | kDoubleStem);
-    hasUpStems |= both || is_up(entry);
-    hasDownStems |= both || !is_up(entry);
+    if (!(entry_flags & kNoteEntry)) return;  // a rest has no stem to go by
+    if (!grace && voice == kShapeAutomatic && (entry_flags & (kStemFrozen | kVoice2 | kLaunchesVoice2)))
+        voice = up ? kShapeAbove : kShapeBelow;
+    const bool both = entry_flags & (kSplitStem | kDoubleStem);
+    hasUpStems |= both || up;
+    hasDownStems |= both || !up;
+}
+
+SMARTDIR CALCSLURSTATE::side(SMARTDIR wanted) const {
+    if (wanted != kShapeAutomatic) return wanted;
+    if (voice != kShapeAutomatic) return voice;
+    return hasUpStems && !hasDownStems ? kShapeBelow : kShapeAbove;
 }
 
 SlurConnections BuildSlurDrawContext(const CALCSLURSTATE& state, SMARTDIR wanted, const ENTREPORT& start,
                                      const ENTREPORT& end) {
     if (const auto slur = on_tablature(wanted, start, end)) return *slur;
     if (const auto slur = from_grace_notes(state, wanted, start, end)) return *slur;
-    if (state.voice != kShapeAutomatic && wanted != -state.voice)
-        return (state.voice == kShapeAbove ? kOver : kUnder).between(start, end);
-    if (state.hasUpStems && state.hasDownStems && wanted != kShapeBelow) {
-        SlurConnections slur = kOverMixed.between(start, end);
-        if (slur.start == kStartOverMixedFlag && state.leadsFromGraceNotes) slur.start = kStartOverGraceStem;
-        return slur;
-    }
-    const bool under = wanted == kShapeAutomatic ? state.hasUpStems : wanted == kShapeBelow;
-    return (under ? kUnder : kOver).between(start, end);
+    const SMARTDIR side = state.side(wanted);
+    const bool mixed = state.hasUpStems && state.hasDownStems && state.voice != side;
+    SlurConnections slur = (side == kShapeBelow ? kUnder : mixed ? kOverMixed : kOver).between(start, end);
+    if (slur.start == kStartOverMixedFlag && state.leadsFromGraceNotes) slur.start = kStartOverGraceStem;
+    return slur;
 }

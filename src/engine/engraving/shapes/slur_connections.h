@@ -2,6 +2,7 @@
 
 #include "engine/engraving/shapes/segment.h"
 #include "engine/records/smart_shapes.h"
+#include "engine/records/units.h"
 
 class ENTREPORT;
 
@@ -36,14 +37,19 @@ enum SLUR_CONNECT_IDX : int32_t {
     kEndUnderFret = 28,
 };
 
+// Shorter slurs can't bend around a tuplet's number: it leaves them room.
+inline constexpr OVPU kLeastAroundNumbers = 3 * kStaffSpace;
+
 // What the entries from a slur's start to its end are like.
 struct CALCSLURSTATE {
     bool hasUpStems = false, hasDownStems = false;
     SMARTDIR voice = kShapeAutomatic;  // of the first stem that has its direction for the sake of a voice
     bool leadsFromGraceNotes = false;  // from nothing but those to their note
 
-    // Each in turn.
-    void add(const ENTREPORT& entry);
+    // Each in turn, by its flags with the stem as it was drawn.
+    void add(uint32_t entry_flags);
+    // Where a slur goes that doesn't hang on fret numbers nor lead from grace notes.
+    SMARTDIR side(SMARTDIR wanted) const;
 
 private:
     bool only_grace_notes_ = true;

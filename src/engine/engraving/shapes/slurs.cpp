@@ -101,7 +101,7 @@ bool SSDRAWCONTEXT_SLUR::walk(ShapeSide from, ShapeSide to, CALCSLURSTATE& state
         const ENTREPORT& entry = walked.report;
         if (!started && entry.entnum != first.entry) return true;
         if (!std::exchange(started, true)) entries_[from] = AnchorEntry(walked);
-        state.add(entry);
+        state.add(entry.entryFlags);
         passed_.push_back(entry.entnum);
         const bool in_the_way =
             walked.onPage && walked.cell.system == segment_.system.system && !entry.has(kReportWithoutNotes);
@@ -252,6 +252,7 @@ FBezier SSDRAWCONTEXT_SLUR::curve_with(const SSCTLPTADJ& controls) const {
 bool SSDRAWCONTEXT_SLUR::give_way(FBezier& curve) {
     const SlurEndSnapper snap = [this](ShapeSide side, double y) { return off_staff_lines(side, y); };
     const FBezier plain = curve;
+    if (end().x - start().x < kLeastAroundNumbers) tuplet_numbers_.clear();
     for (;;) {
         const bool shaped = GenerateCtrlPoints(curve, direction, obstacles_, snap);
         const auto cut =
