@@ -61,6 +61,28 @@ TEST(Articulations, StandAtTheHeadsInASpaceOrOutsideTheStaff) {
     EXPECT_GT(sign(3).bottom, drawn.cell().topLine);
 }
 
+TEST(Articulations, OfOneNoteKeepApartUnlessTheyAreMoved) {
+    DrawnScore drawn("4/4\ntreble: 4g5>. 4f4.> 4b4-> 4c5U.>");
+    for (const ENTREPORT& entry : drawn.measure(1).entries) {
+        const auto& marks = entry.attached.list<Articulation_Object>();
+        for (const Articulation_Object& a : marks)
+            for (const Articulation_Object& b : marks)
+                EXPECT_TRUE(a.item == b.item || a.bounds.bottom > b.bounds.top ||
+                            b.bounds.bottom > a.bounds.top)
+                    << entry.entnum;
+    }
+    const auto dot = [&] { return drawn.item<Articulation_Object>(0, 0); };
+    const auto accent = [&] { return drawn.item<Articulation_Object>(0, 1); };
+    EXPECT_GT(accent().bottom, dot().top) << "the dot is next to the note";
+
+    const int32_t entry = drawn.entry(0).entnum;
+    ArticAssign moved(entry, 0);
+    moved.vertOffset += 2;
+    moved.SaveArticAssign(entry, 0);
+    drawn.draw();
+    EXPECT_LT(accent().bottom, dot().top);
+}
+
 TEST(Articulations, LeaveTheLinesOfAnyStaffAwayFromItsMiddle) {
     const support::Score score("4/4 |\ntreble: 1r |");
     STAFFSPEC staff(1);

@@ -36,8 +36,7 @@ void MMInitArticPosition(const TENTRY& entry, ArticAssign& assignment, OVPU x, O
     ARTICULATION definition;
     if (!definition.LoadArticulation(int16_t(assignment.articNum))) return;
     if (definition.has(kArticulationCentred)) x = centre_over_noteheads(entry, definition);
-    if (definition.has(kArticulationAutoHeight))
-        y = OVPU(definition.place() == kArticulationBelow ? -definition.defVert : definition.defVert);
+    if (definition.has(kArticulationAutoHeight)) y = OVPU(definition.first_offset());
     assignment.horzOffset = saturated<int16_t>((x + x_adjust).value);
     assignment.vertOffset = saturated<int16_t>((y + y_adjust).value);
 }

@@ -1,6 +1,9 @@
 #include "engine/engraving/items/articulations.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
 
 #include "engine/engraving/items/drawn_item.h"
 #include "engine/graphics/contexts/context.h"
@@ -13,6 +16,8 @@
 #include "engine/score/staves/staff.h"
 
 namespace {
+
+constexpr OVPU kBetweenMarks = kStaffSpace / 4;  // of one note
 
 // Marks that go below because of the stem count their offset downwards.
 bool goes_below_by_stem(ArticulationPlace place, const ItemAnchor& anchor) {
@@ -72,6 +77,68 @@ void draw_repeated(const ARTICULATION& definition, const ArticAssign& assignment
     for (; y > anchor.low + OVPU(assignment.lowerEnd); y -= step, x += OVPU(assignment.stretch)) draw();
 }
 
+// One of an entry.
+struct Mark {
+    ArticAssign assignment;
+    int16_t index = 0;
+    ARTICULATION definition;
+
+    bool is_hidden() const {
+        return assignment.assignFlags & kArticulationHidden || definition.has(kArticulationOnScreenOnly);
+    }
+    bool shows() const { return !is_hidden() || GState::CurGState.IsScreen(); }
+    bool is_repeated() const { return definition.repeat() >= kColumnOfSymbols; }
+    // Those in the staff stand next to the notes.
+    std::pair<bool, int16_t> distance() const {
+        return {definition.has(kArticulationOutsideStaff), definition.defVert};
+    }
+    bool goes_below(const ItemAnchor& anchor) const {
+        return definition.place() == kArticulationBelow || goes_below_by_stem(definition.place(), anchor);
+    }
+    // Neither on the notes or the stem, nor where a hand has put it.
+    bool gives_way() const {
+        return definition.has(kArticulationAutoHeight) && definition.defVert > 0 &&
+               assignment.vertOffset == definition.first_offset();
+    }
+};
+
+EBOUNDRECT ink_of(const ARTICULATION& definition, const ArticulationPosition& position) {
+    const MeasureScope no_ink;
+    const SAVEFONT font;
+    EOBJDATA symbol;
+    symbol.StartOrvenaObject(kObjectArticulation);
+    draw_symbol(definition, position);
+    symbol.EndOrvenaObject(false);
+    return symbol.GetBoundRect();
+}
+
+// How far one must go up, or down, to stand clear of the other; on the page.
+OFIX overlap(const EBOUNDRECT& mark, const EBOUNDRECT& other, bool down, OFIX gap) {
+    if (IsEmpty(mark) || IsEmpty(other) || mark.right <= other.left || other.right <= mark.left) return 0;
+    const OFIX up = other.top + gap - mark.bottom, below = mark.top + gap - other.bottom;
+    return up > 0 && below > 0 ? (down ? below : up) : OFIX();
+}
+
+// Outwards from the notes, past those that stand there. Its own place is taken then, if it will be on paper.
+void keep_off(std::vector<EBOUNDRECT>& taken, const Mark& mark, const ItemAnchor& anchor,
+              ArticulationPosition& position) {
+    const double scale = GState::CurGState.document_scaling / 100;
+    const bool down = mark.goes_below(anchor);
+    EBOUNDRECT ink = ink_of(mark.definition, position);
+    if (mark.gives_way())
+        for (const EBOUNDRECT& other : taken) {
+            const OFIX missing = overlap(ink, other, down, OFIX(kBetweenMarks) * scale);
+            if (missing <= 0) continue;
+            OVPU push(std::ceil(double(missing) / (64 * scale)));
+            if (mark.definition.has(kArticulationInSpace))
+                push = (push + kStaffSpace - 1) / kStaffSpace * kStaffSpace;
+            if (down) push = -push;
+            position.at.y += push, position.pushed += push;
+            ink = ink_of(mark.definition, position);
+        }
+    if (!mark.is_hidden()) taken.push_back(ink);
+}
+
 void report_ends(Articulation_Object& report, const ARTICULATION& definition, const ArticAssign& assignment,
                  const ItemAnchor& anchor) {
     const EPOINT start{anchor.x + OVPU(assignment.horzOffset + definition.mainHorz),
@@ -83,6 +150,32 @@ void report_ends(Articulation_Object& report, const ARTICULATION& definition, co
     }
     const OVPU y = anchor.low + OVPU(assignment.lowerEnd + definition.mainVert);
     report.end = {start.x + OVPU(assignment.stretch) * std::max((start.y - y) / kStaffSpace, 0), y};
+}
+
+void draw_mark(const Mark& mark, const ArticulationPosition& position, const ItemAnchor& anchor,
+               DrawnItems items) {
+    const auto& [assignment, index, definition] = mark;
+    Articulation_Object report;
+    report.item = index;
+    report.articulation = int16_t(assignment.articNum);
+    report.reported = definition.has(kArticulationReported);
+    report.repeated = mark.is_repeated();
+    if (report.repeated) {
+        report_ends(report, definition, assignment, anchor);
+    } else {
+        report.position = position.at;
+        report.end = {position.at.x, position.at.y - position.pushed};
+        report.countsDown =
+            definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
+    }
+    DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, [&] {
+        SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
+                     [&] { return ArticAssign::GetLinkState(anchor.entnum, index); });
+        if (report.repeated)
+            draw_repeated(definition, assignment, anchor);
+        else
+            draw_symbol(definition, position);
+    });
 }
 
 }  // namespace
@@ -104,38 +197,21 @@ ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
             outside ? y - wanted : OVPU()};
 }
 
-bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
-                      DrawnItems items, uint32_t object) {
-    ARTICULATION definition;
-    if (!(DrawFlags & kDrawArticulations) || !definition.LoadArticulation(int16_t(assignment.articNum)))
-        return false;
-    if (definition.has(kArticulationOnScreenOnly) && !GState::CurGState.IsScreen()) return true;
+void DrawArticulations(const ItemAnchor& anchor, DrawnItems items) {
+    std::vector<Mark> marks;
+    Mark mark;
+    for (; mark.assignment.LoadArticAssign(anchor.entnum, mark.index); ++mark.index)
+        if (mark.definition.LoadArticulation(int16_t(mark.assignment.articNum)) && mark.shows())
+            marks.push_back(mark);
+    std::ranges::stable_sort(marks, {}, &Mark::distance);
 
-    Articulation_Object report;
-    report.item = index;
-    report.articulation = int16_t(assignment.articNum);
-    report.reported = definition.has(kArticulationReported);
-    report.repeated = definition.repeat() >= kColumnOfSymbols;
-    ArticulationPosition single;
-    if (report.repeated) {
-        report_ends(report, definition, assignment, anchor);
-    } else {
-        single = ComputeArticulationPosition(definition, assignment, anchor);
-        report.position = single.at;
-        report.end = {single.at.x, single.at.y - single.pushed};
-        report.countsDown =
-            definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
+    std::vector<EBOUNDRECT> taken;
+    for (const Mark& next : marks) {
+        ArticulationPosition position;
+        if (!next.is_repeated()) {
+            position = ComputeArticulationPosition(next.definition, next.assignment, anchor);
+            if (marks.size() > 1) keep_off(taken, next, anchor, position);
+        }
+        draw_mark(next, position, anchor, items);
     }
-    const auto draw = [&] {
-        SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
-                     [&] { return ArticAssign::GetLinkState(anchor.entnum, index); });
-        if (report.repeated)
-            draw_repeated(definition, assignment, anchor);
-        else
-            draw_symbol(definition, single);
-    };
-    const uint32_t drawn = DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, draw, object);
-    if (DISPLIST* list = object ? DISPLIST::recording() : nullptr)
-        list->MoveObjectIntoParentObject(drawn, anchor.staff, anchor.measure, anchor.layer);
-    return true;
 }

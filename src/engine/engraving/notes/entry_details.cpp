@@ -5,7 +5,6 @@
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/reports/drawing_state.h"
-#include "engine/score/marks/articulations.h"
 #include "engine/score/marks/expression_assignments.h"
 
 ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes) {
@@ -48,12 +47,8 @@ void DrawEntryDetails(const LTGRAF& frame, int16_t index, const EntryPass& pass,
     const bool expressions =
         wanted(kPassNoteExpressions, kShowsNoteExpressions) && (entry.flags2 & kHasNoteExpressions);
     if (articulations || expressions) tell_progress(kStageArticulations, pass.state);
-    if (articulations) {
-        ArticAssign assignment;
-        for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i); ++i)
-            if (!(assignment.assignFlags & kArticulationHidden) || GState::CurGState.IsScreen())
-                DrawArticulation(assignment, i, item_anchor(entry, pass, notes), items);
-    }
+    if (articulations && DrawFlags & kDrawArticulations)
+        DrawArticulations(item_anchor(entry, pass, notes), items);
     if (expressions) {
         NoteExprAssign assignment;
         for (int16_t i = 0; assignment.LoadExprAssign(entry.entnum, i); ++i)

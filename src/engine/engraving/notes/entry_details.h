@@ -10,7 +10,6 @@
 class EKeySig;
 class EOBJDATA;
 class LTGRAF;
-struct ArticAssign;
 struct EntryPass;
 struct NoteExprAlign;
 struct NoteExprAssign;
@@ -48,9 +47,8 @@ struct ItemAnchor {
 };
 ItemAnchor item_anchor(const TENTRY& entry, const EntryPass& pass, const EBOUNDRECT* notes);
 
-// False when there is no such articulation.
-bool DrawArticulation(const ArticAssign& assignment, int16_t index, const ItemAnchor& anchor,
-                      DrawnItems items, uint32_t object = 0);
+// All of an entry. Each keeps off those that stand nearer to the notes, unless it was moved by hand.
+void DrawArticulations(const ItemAnchor& anchor, DrawnItems items);
 // Where it stands unless it was moved by hand.
 EPOINT PlaceOfNoteExpression(const NoteExprAlign& align, const ItemAnchor& anchor);
 void DrawNoteExpr(const NoteExprAssign& assignment, int16_t index, const ItemAnchor& anchor,

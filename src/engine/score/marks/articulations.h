@@ -78,6 +78,8 @@ struct ARTICULATION {
     void set_alt_character(uint8_t character) { set_field<0, 8>(altChar, character); }
     ORVENAFONT GetOrvenaFontMain() const;
     ORVENAFONT GetOrvenaFontAlt() const;
+    // What a new one's offset begins with when it finds its height by itself.
+    int16_t first_offset() const { return place() == kArticulationBelow ? int16_t(-defVert) : defVert; }
     // Refused for a font id above 255.
     bool SetOrvenaFontMain(const ORVENAFONT& font);
     bool SetOrvenaFontAlt(const ORVENAFONT& font);
