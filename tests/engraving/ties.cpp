@@ -50,6 +50,17 @@ TEST(Ties, HaveRoomAtTheStartOfALine) {
     }
 }
 
+TEST(Ties, HaveRoomAtTheEndOfALine) {
+    const support::StNewDocumentOptions options;
+    std::string bars = "2/4", music = "treble: 2c5~+e5~+g5~";
+    for (int i = 0; i < 40; ++i) {
+        bars += " |";
+        music += " | 16~c5+~e5+~g5 16d5 16f5 16d5 16f5 16d5 16f5 16c5~+e5~+g5~";
+    }
+    const Tied tied(bars + '\n' + music);
+    for (const Tie_Object& tie : tied.ties()) EXPECT_GE(tie.curve.end.x - tie.curve.start.x, 18);
+}
+
 TEST(Ties, CurveAwayFromStemsAndFromEachOther) {
     const struct {
         const char *music, *directions;

@@ -17,6 +17,7 @@ namespace {
 constexpr int32_t kHeadWidth = 28;
 constexpr double kTightest =
     0.7;  // of its natural length keeps every gap, so that squeezed music has its rhythm
+constexpr double kHalfTie = 0.6;    // up to a barline, of the least distance between tied notes
 constexpr int kHeightApart = 8;     // between pieces that pass above each other
 constexpr double kForStems = 5;     // more room from an up stem to a down stem, and less the other way round
 constexpr size_t kColumnsBack = 4;  // with pieces of a track; earlier ones can't reach the next piece
@@ -140,6 +141,13 @@ private:
         return a.right + gap - b.left;
     }
 
+    // Any measure may come to end a line, and its ties with it.
+    int32_t room_before_barline(const Piece& last) const {
+        const int32_t usual = 2 * options_.minDistance;
+        return last.isHead && last.tieStarts ? std::max(usual, rounded(options_.minTieDistance * kHalfTie))
+                                             : usual;
+    }
+
     void find_distances(const CellPieces& cell) {
         lead_ = std::max(lead_, cell.lead.value);
         std::vector<Placed>& pieces = placed_;
@@ -183,7 +191,7 @@ private:
         }
         look_back(gaps(), pieces.size(), [&](const Piece& other) {
             if (column_at(other.time) == gaps()) return 0;
-            return track == kMusicTrack ? other.right + 2 * options_.minDistance
+            return track == kMusicTrack ? other.right + room_before_barline(other)
                                         : other.right + other.gap - room_.behind.value;
         });
     }
