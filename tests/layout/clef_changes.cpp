@@ -11,8 +11,8 @@ namespace {
 TEST(ClefChanges, HaveRoomOfTheirOwn) {
     const support::Score score(
         "4/4 | | | |\n"
-        "bass: 8d3 8a3 8e4 treble 8c#4 4d4 4d4 | 4d4 4d4 bass g8e3 2d3 | 2d3 8d3 8d3 8d3 8d#3 | treble 1d5 | "
-        "1c5");
+        "bass: 8d3 8a3 8e4 treble 8c#4 4d4 4d4 | 4d4 4d4 bass g8e3 2d3 | 2d3 8d3 8d3 8d3 8d#3 g8d3 | "
+        "treble 1d5 | 2c5 4c5 4c5 bass g16c3 g16d3");
     support::space_music();
     for (const int16_t number : {0, 1}) {
         EPage page;
@@ -29,7 +29,7 @@ TEST(ClefChanges, HaveRoomOfTheirOwn) {
                                 OFIX(entry.accidentalsX) > clef.bounds.right)
                         << "measure " << cell.cell.measure << ", entry " << entry.entnum;
             }
-        EXPECT_EQ(clefs, 3);
+        EXPECT_EQ(clefs, 4);
     }
 }
 

@@ -58,7 +58,7 @@ void scale_pos(LTGRAF& frame, const MusicPlace& place, const TIMESIG& metre, boo
         if (piece) x = OVPU(scaled((x - place.from).value, place.width.value, natural.value));
         entry.hpos = limited(x);
     }
-    place_grace_notes(frame, place.width, key);
+    place_grace_notes(frame, std::min(place.width, place.free), key);
     if (!manual_offsets) return;
     for (int16_t i = 0; i < frame.CountEntries(); ++i) {
         TENTRY& entry = *frame.entry(i);

@@ -48,6 +48,7 @@ struct MusicPlace {
     OVPU width = 0;                             // of the music, without separations
     OVPU naturalWidth = 0;                      // the same before the system was stretched
     OVPU from = OVPU::max(), to = OVPU::max();  // the shown piece of a split measure, unstretched
+    OVPU free = OVPU::max();                    // up to a clef before the barline
     OVPU reference = 0;                         // the height of the staff's reference position
     bool allLayers = false;                     // also those that don't show now
     const MeasSpecData* spacing = nullptr;      // how the entries are spread, if not as in their measure

@@ -50,7 +50,8 @@ bool shows_an_entry(const TGRAF& frame) {
 // Whether any entry is seen.
 bool draw_layers(const CellPass& cell, STAFFRANGELIST& definitions, ORVENASTATE state) {
     const MEASUREPASS& pass = cell.pass;
-    const MusicPlace place = cell.music_place();
+    MusicPlace place = cell.music_place();
+    if (!pass.is_continued() && !pass.is_cut()) place.free = GetFreeRightEnd(cell) - cell.musicLeft;
     if (pass.is_continued()) state.leftLimit = state.splitOffset = place.from;
     if (pass.is_cut()) state.rightLimit = place.to;
 

@@ -242,15 +242,14 @@ void add_repeat_dots(CellPieces& cell, OVPU room) {
 }
 
 // Left of all that its staff shows at that time.
-void add_clef(CellPieces& cell, const ShownClef& change, OVPU gap) {
-    OVPU right;
-    for (const Piece& piece : cell.pieces)
-        if (piece.track == kMusicTrack && piece.time == change.time)
-            right = std::min(right, OVPU(piece.left));
-    right += uEMCPOSADD;
+void add_clef(CellPieces& cell, const ShownClef& change, ODU duration, OVPU gap) {
     Piece sign;
     sign.isClef = true;
-    sign.time = change.time;
+    sign.time = MomentOf(change.time, duration);
+    OVPU right;
+    for (const Piece& piece : cell.pieces)
+        if (piece.track == kMusicTrack && piece.time == sign.time) right = std::min(right, OVPU(piece.left));
+    right += uEMCPOSADD;
     sign.right = saturated<int16_t>(right.value);
     sign.left = saturated<int16_t>((right - GetClefChangeWidth(change.clef, change.percent)).value);
     sign.bottom = -kFarAway, sign.top = kFarAway;
@@ -292,7 +291,7 @@ CellPieces MeasureCell(int16_t staff, int16_t measure, ODU duration, const LAYOU
     if (!(options.switches & kSpaceClefs)) return cell;
     for (const ShownClef& change : FindClefChanges(staff, measure, definition, stored)) {
         if (change.time != kMeasureEnd) cell.clefs.push_back(change.time);
-        add_clef(cell, change, OVPU(options.minDistance));
+        add_clef(cell, change, duration, OVPU(options.minDistance));
     }
     return cell;
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/records/region.h"
 #include "engine/records/units.h"
 
 struct LAYOUT_OPTIONS;
@@ -24,6 +25,9 @@ struct Piece {
     int8_t stem = 0;    // of a head: 1 up, -1 down
     bool isClef = false, isHead = false, tieStarts = false, tieEnds = false;
 };
+
+// The time that pieces have which stand at this one in a measure.
+constexpr ODU MomentOf(ODU time, ODU duration) { return time < duration ? time : kMeasureEnd; }
 
 // What starts at some time and how long it lasts.
 struct Sounding {

@@ -253,11 +253,11 @@ void ClearRegionEntryPositions(const TMXREGION& region, bool main_entries, bool 
 }
 
 OVPU ClefOffset(int16_t staff, int16_t measure, ODU position) {
-    const ODU duration = MSPEC(measure).GetMeasureDuration();
+    const ODU duration = MSPEC(measure).GetMeasureDuration(), moment = layout::MomentOf(position, duration);
     OVPU offset;
     for (const layout::Piece& piece :
          layout::MeasureCell(staff, measure, duration, DefaultLayoutOptions).pieces)
-        if (piece.track == layout::kMusicTrack && !piece.isClef && !piece.staff && piece.time == position)
+        if (piece.track == layout::kMusicTrack && !piece.isClef && !piece.staff && piece.time == moment)
             offset = std::min(offset, OVPU(piece.left));
     return offset;
 }
