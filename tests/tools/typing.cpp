@@ -223,7 +223,7 @@ TEST_F(Typing, OtherKindsOfStaffHaveTheirOwnPitches) {
     // Bass drum, snare and hi-hat, whatever the key. The nearest G has no drum.
     expect_music({{"\ndrums 1", "F Shift+Up Down Down Down Return G", "8b1 8d2 8f#2"}}, "4/4 D |");
     // Changed to a rest and back, it is the same drum and the same string.
-    expect_music({{"\ndrums 1", "F R R", "8b1"},
+    expect_music({{"\ndrums 1", "F R R 0 Left R", "8b1 8d2"},
                   {"\ndrums 1", "Alt+1:c4 G", "8f#2"},
                   {"\ntablature 1", "5 #3 R R", "8c3"}});
     expect_music({{"\ntablature 1", "1 #3 2 #5 Alt+3 Alt+#2 Tab 4 Ctrl+#2", "8g4 8a3+e4 8r 8d4"}});

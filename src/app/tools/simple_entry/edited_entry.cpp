@@ -35,6 +35,15 @@ bool HoldsOnlyRests(const EditedFrame& frame, int16_t first) {
                        [](const TENTRY& entry) { return entry.is_rest() && !entry.IsVoice2(); });
 }
 
+// The level of the drum that lies nearest to the middle line, which itself may have none.
+int MiddleDrum(const STAFFSPEC& staff) {
+    const int middle = staff.CalcMidLine(kTrebleClef);
+    for (int away = 0; away <= 2 * kStepsOfOctave; ++away)
+        for (const int level : {middle + away, middle - away})
+            if (GetAMIDIKeyNumberFromHLev(int16_t(level)) >= 0) return level;
+    return middle;
+}
+
 // What led up to a voice that began within the measure.
 void DeleteLoneHiddenRests(EditedFrame& frame) {
     for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i)
@@ -313,8 +322,9 @@ void EditedEntry::MakeRest() {
 }
 
 void EditedEntry::MakeNote() {
+    if (staff.is_percussion()) return Repitch({int16_t(MiddleDrum(staff) - frame.key.tonic_offset())}, false);
     TENTRY& entry = **this;
-    const bool has_pitch = !staff.is_tablature() && !staff.is_percussion();
+    const bool has_pitch = !staff.is_tablature();
     entry.RestToNote(frame.staff, frame.measure, entry.elldur, has_pitch ? frame.written_key : frame.key);
     if (has_pitch) SetPitch(0, frame.AsInForce(index, int16_t(pitch_step(entry.notes[0].tcd))));
     set_bits(entry.flags2, kPadRest | kPasteRest, false);

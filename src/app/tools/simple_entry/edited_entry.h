@@ -63,7 +63,7 @@ public:
     // here.
     bool ToggleTuplet(bool ask);
     void MakeRest();
-    void MakeNote();  // on the middle line
+    void MakeNote();  // on the middle line, or the drum that is nearest to it
     // What follows moves up; where that would break a tuplet or overfill the measure, a rest stays. Saves the
     // frame, and answers the index of what stands in its place. Nothing may be asked of it afterwards.
     int16_t Delete();
