@@ -254,6 +254,17 @@ TEST_F(Shapes, ShortSlursAreNoHooksAndNoneCutsATupletsNumber) {
     EXPECT_GT((end.x - start.x).value, std::max(std::abs((end.y - start.y).value), 36));
 }
 
+TEST_F(Shapes, SlursOverALeapAreRoundAndClearOfItsAccidental) {
+    const support::StNewDocumentOptions options;
+    open("2/4\ntreble: 8gb4 8gb5 16f#4 16f#5 16c5 16c5\nshapes: slur 1.1-1.2, slur 1.3-1.5");
+    draw(1);
+    for (const auto& [slur, high] : {std::pair(piece(1), 1), std::pair(piece(2), 3)}) {
+        const EPOINT start = slur.start(), control = slur.handles[4];
+        EXPECT_LT(control.y - start.y, (control.x - start.x) * 4);
+        EXPECT_FALSE(passes_through(line_of(slur), cell(1).entries[high].notes[0].accidental));
+    }
+}
+
 TEST_F(Shapes, ShortSlursLieUnderATupletsNumber) {
     open(
         "2/4\ntreble: 2g5\nlayer 2: 3:2/8(8e4 8a4 8g4) 3:2/8(8c5 8a4 8g4)\nshapes: slur 1.1-1.2, slur "

@@ -17,6 +17,8 @@ namespace {
 constexpr int kSteps = 16;                             // of the flattened curve
 constexpr int kRounds = 10;                            // of stretching
 constexpr double kSteepestTip = std::numbers::pi / 3;  // over the chord
+constexpr double kSteepestTangent = std::numbers::pi * 5 / 12;
+constexpr double kMostStretch = 0.15;  // of its length; a short slur lifts its ends before it becomes a hook
 constexpr double kNearEnough = 0.5;
 constexpr double kRiseOfControls = 4.0 / 3;          // that raises the middle of the curve by 1
 constexpr double kMostLift = 2 * kStaffSpace.value;  // of a slur that was stretched before
@@ -152,8 +154,7 @@ private:
     void steepen(ShapeSide side, double limit) {
         double angle = angle_to(side, control(side));
         for (const DPOINT& p : hull_) angle = std::max(angle, angle_to(side, p));
-        const double steepest =
-            std::min(angle_to(side, tip(other(side))) + kSteepestTip, std::numbers::pi / 2);
+        const double steepest = std::min(angle_to(side, tip(other(side))) + kSteepestTip, kSteepestTangent);
         angle = std::min(angle, steepest);
         double length = tangent_length(side);
         if (SlurDoStretchFirst && angle > 0 && limit > tip(side).y)
@@ -188,9 +189,10 @@ private:
     }
 
     bool ApplyStretch() {
+        const double length = distance(p_[0], p_[3]);
         const double allowed = SlurStretchByPercent
-                                   ? distance(p_[0], p_[3]) * MaxSlurStretchPercent / kHundredths
-                                   : double(EFLOAT(MaxSlurStretch));
+                                   ? length * MaxSlurStretchPercent / kHundredths
+                                   : std::min(double(EFLOAT(MaxSlurStretch)), length * kMostStretch);
         const double limits[] = {p_[1].y + allowed, p_[2].y + allowed};
         for (const ShapeSide side : kShapeSides) steepen(side, limits[side]);
         std::optional<DPOINT> top = apex();
@@ -272,7 +274,11 @@ void SlurObstacles::add(const ENTREPORT& entry, STAFF_ASPECT aspect, bool own) {
     // The slur's body hangs down from the line that is shaped.
     const OVPU off_signs = SlurAcciPadding + OVPU(std::max(SlurThicknessCP1.y, SlurThicknessCP2.y));
     for (const NOTEREPORT& note : entry.notes) {
-        if (withAccidentals) add_box(note.accidental, off_signs);
+        if (withAccidentals && !IsEmpty(note.accidental)) {
+            const ERECT sign = UnscaledRect(note.accidental, aspect);
+            add(sign, off_signs);
+            accidentals.push_back({sign.left, sign.top + off_signs, sign.right, sign.bottom - off_signs});
+        }
         add_box(note.dots, SlurPadding);
     }
     if (IsEmpty(entry.stem)) return;

@@ -16,6 +16,7 @@ bool LeavesRoomForSlur(const Articulation_Object& mark);
 // The points that a slur keeps clear of.
 struct SlurObstacles {
     std::vector<EPOINT> points;
+    std::vector<ERECT> accidentals;  // with their padding
     bool withAccidentals = true;
 
     // Heads, stem, dots and articulations, with the document's padding. `own`: the slur hangs on the entry.
@@ -23,7 +24,7 @@ struct SlurObstacles {
     void add(const ERECT& box, OVPU padding);
 };
 
-// The height at which an end may lie that would lie at this one: off the staff lines.
+// The height at which an end may lie that would lie at this one: off staff lines and accidentals.
 using SlurEndSnapper = std::function<double(ShapeSide side, double y)>;
 
 // Bends a slur, and lifts its ends, until it passes all obstacles between them, as far as the document lets

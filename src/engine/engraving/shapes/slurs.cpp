@@ -179,8 +179,16 @@ bool SSDRAWCONTEXT_SLUR::place_end(ShapeSide side) {
     SEGMENT_POINTS::End& end = points.ends[side];
     if (end.adjusted) return true;
     const OVPU y = outermost(end.point.y, inner_ends_[side].value_or(end.point.y));
-    end.point.y = OVPU(off_staff_lines(side, double(y)));
+    end.point.y = OVPU(free_height(side, double(y)));
     return true;
+}
+
+double SSDRAWCONTEXT_SLUR::free_height(ShapeSide side, double y) const {
+    const OVPU x = points.ends[side].point.x;
+    for (const ERECT& sign : obstacles_.accidentals)
+        if (x >= sign.left && x <= sign.right && y > double(sign.bottom) && y < double(sign.top))
+            y = double(direction == kShapeBelow ? sign.bottom : sign.top);
+    return off_staff_lines(side, y);
 }
 
 double SSDRAWCONTEXT_SLUR::off_staff_lines(ShapeSide side, double y) const {
@@ -250,7 +258,7 @@ FBezier SSDRAWCONTEXT_SLUR::curve_with(const SSCTLPTADJ& controls) const {
 
 // Whether it changed. A tuplet's number may stand on either side of a slur, but not in its line.
 bool SSDRAWCONTEXT_SLUR::give_way(FBezier& curve) {
-    const SlurEndSnapper snap = [this](ShapeSide side, double y) { return off_staff_lines(side, y); };
+    const SlurEndSnapper snap = [this](ShapeSide side, double y) { return free_height(side, y); };
     const FBezier plain = curve;
     if (end().x - start().x < kLeastAroundNumbers) tuplet_numbers_.clear();
     for (;;) {

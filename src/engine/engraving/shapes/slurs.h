@@ -41,6 +41,7 @@ private:
     OVPU outermost(OVPU a, OVPU b) const {
         return direction == kShapeBelow ? std::min(a, b) : std::max(a, b);
     }
+    double free_height(ShapeSide side, double y) const;
     double off_staff_lines(ShapeSide side, double y) const;
     FBezier curve_with(const SSCTLPTADJ& controls) const;
 
