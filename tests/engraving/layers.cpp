@@ -121,6 +121,7 @@ TEST(Layers, KeepTheirRestsOffEachOthersNotes) {
         {"2c3 4g2\nlayer 2: 2e2 4r", "2c3 4g3\nlayer 2: 2e2 4r", -2},
         {"4e4 4d4 4r\nlayer 2: 2g3 4g#3", "4e4 4d4 4r\nlayer 2: 2g3 4g3", 1},  // for the sign
         {"4e4 4d4 4r\nlayer 2: 2g3 4s", "4e4 4d4 4r", 0},                      // beside silence
+        {"4r 2e4\nlayer 3: 2.b3", "4r 2e4", 7},                                // over the stem
         {"1r\nlayer 2: 4c3 4e4 4c3", "1r\nlayer 2: 4c3 4c3 4c3", 2},           // in the middle of the measure
     };
     for (const auto& c : cases)

@@ -6,6 +6,7 @@
 #include "engine/engraving/notes/dots.h"
 #include "engine/engraving/notes/meeting_voices.h"
 #include "engine/engraving/notes/noteheads.h"
+#include "engine/engraving/notes/stems.h"
 #include "engine/engraving/placing.h"
 #include "engine/engraving/signs/signs.h"
 #include "engine/engraving/staff_frames.h"
@@ -92,6 +93,12 @@ bool is_beside_silence(const STGRAF& staff, const TGRAF& frame, const TENTRY& re
     return true;
 }
 
+// Of an unbeamed one.
+Extent extent_of_stem(TENTRY note) {
+    const bool up = calcstem(note);
+    return up ? Extent{HighNote(note), note.upStemEnd} : Extent{note.downStemEnd, LowNote(note)};
+}
+
 // What the notes reach over that start with the rest, or in a whole measure.
 std::vector<Extent> extents_beside(const STGRAF& staff, const TENTRY& rest, const EKeySig& key,
                                    bool whole_measure) {
@@ -103,6 +110,7 @@ std::vector<Extent> extents_beside(const STGRAF& staff, const TENTRY& rest, cons
             // Rounding sets notes of tuplets 1 ODU apart that belong together.
             const bool together = std::abs((other.elldur - rest.elldur).value) <= 1 && !other.IsGraceNote();
             if (!(together || whole_measure) || !ShowsPitches(other, kShowsEntry)) continue;
+            if (!whole_measure && other.duration < kWholeNote) extents.push_back(extent_of_stem(other));
             for (int n = 0; n < other.numNotes; ++n) {
                 const OVPU y = other.staffBase + other.noteOffsets[n];
                 extents.push_back({y - half, y + half});
@@ -145,7 +153,12 @@ void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const T
             if (rest.visibility & kRestMovesWithBeam && is_beside_silence(staff, frame, rest))
                 height -= side * to_ovpu(rest.lineSpacing) / 2;
             const OVPU y = rest.staffBase + height;
-            height += HeightClearOfNotes(staff, rest, key, y, up, IsMeasureRest(frame, metre)) - y;
+            const auto way = [&](bool upwards) {
+                return HeightClearOfNotes(staff, rest, key, y, upwards, IsMeasureRest(frame, metre)) - y;
+            };
+            // A third voice may stand between the others.
+            const OVPU move = way(up), other = layer < 2 ? move : way(!up);
+            height += std::abs(other.value) < std::abs(move.value) ? other : move;
         }
     }
 }
