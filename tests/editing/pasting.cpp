@@ -119,6 +119,8 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
          at(1, 2, 341), "4c5 4d5 | 3:2/8(8g4 4c5) 4c4"},
         {"of another one", "2/4 |", "3:2/8(8c5 8d5 8e5) 4f5 | 3:2/8(8g4 8a4 8b4) 4c4",
          region(1, 1, 1, 683, 1, 1023), at(1, 2, 341), "3:2/8(8c5 8d5 8e5) 4f5 | 3:2/8(8g4 8e5 8b4) 4c4"},
+        {"a note of a triplet on a beat", "2/4 |", "3:2/8(8c5 8d5 8e5) 4f5 | 2g4",
+         region(1, 1, 1, 341, 1, 682), at(1, 2), "3:2/8(8c5 8d5 8e5) 4f5 | 3:2/8(8d5 8r 8r) 4g4"},
         {"the score grows", "2/4 |", "2c5 | 2d5", region(1, 1, 1, 0, 2, kEnd), at(1, 2), "2c5 | 2c5 | 2d5"},
         {"a clef only where it changes", "2/4 | | | |", "2c5 | 4d5 bass 4e3 | treble 2c5", at(1, 2), at(1, 4),
          "2c5 | 4d5 bass 4e3 | treble 2c5 | 4d5 bass 4e3 | treble"},

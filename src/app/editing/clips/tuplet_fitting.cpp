@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "app/editing/clips/clip.h"
@@ -11,6 +13,7 @@
 #include "engine/libraries/packets/clip_packets.h"
 #include "engine/libraries/packets/detail_packets.h"
 #include "engine/records/rounding.h"
+#include "engine/score/entries/tuplets.h"
 #include "engine/score/frames/frame.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entry_details.h"
@@ -136,11 +139,58 @@ private:
     ODU written_;
 };
 
+void extend_measure(ClipMeasure& measure, ODU end) {
+    measure.length = std::max(measure.length, end);
+    for (auto& [staff, length] : measure.staff_lengths) length = std::max(length, end);
+}
+
+// How many rests fill up a tuplet before its selected notes; 0 where there is more than a tuplet.
+ptrdiff_t count_leading_margins(const ClipFrame& frame) {
+    const std::vector<ClipDetail>& details = frame.front().details;
+    if (details.size() != 1 || details[0].packet->id != kTupletTag) return 0;
+    TUPLETDEF tuplet;
+    std::memcpy(static_cast<void*>(&tuplet), details[0].packet->stored().data(), sizeof tuplet);
+    ODU written;
+    for (const ClipEntry& entry : frame) {
+        const bool is_plain = !(entry.data->flags & (kVoice2 | kLaunchesVoice2 | kGraceNote));
+        if (!is_plain || (entry.data->flags & kHasTuplets && &entry != &frame.front())) return 0;
+        written += ODU(entry.data->duration);
+    }
+    const auto is_selected = [](const ClipEntry& entry) { return !(entry.data->flags2 & kPasteRest); };
+    return written == tuplet.total() ? std::ranges::find_if(frame, is_selected) - frame.begin() : 0;
+}
+
+// A part of a tuplet that was copied alone begins with its notes: the rests before them go behind.
+void begin_with_notes(Clip& clip) {
+    ClipFrame* only = nullptr;
+    for (ClipStaff& staff : clip.staves)
+        for (ClipFrame& frame : staff.cells[clip.range.start.measure].layers)
+            if (!frame.empty() && std::exchange(only, &frame)) return;
+    const ptrdiff_t margins = only ? count_leading_margins(*only) : 0;
+    if (margins == 0 || margins == std::ssize(*only)) return;
+
+    ODU lead;
+    for (ptrdiff_t i = 0; i < margins; ++i) lead += ODU((*only)[size_t(i)].data->actdur);
+    const ClipDetail tuplet = only->front().details[0];
+    only->front().details.clear();
+    std::ranges::rotate(*only, only->begin() + margins);
+    const auto first = std::make_shared<ENTRYDATA>(*only->front().data);
+    first->flags |= kHasTuplets;
+    clip.made.push_back(first);
+    only->front().data = first.get();
+    only->front().details.push_back(tuplet);
+    clip.range.start.odu += lead, clip.range.end.odu += lead;
+    extend_measure(clip.measures[0], clip.range.end.odu + 2);
+}
+
 }  // namespace
 
 void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start) {
-    const bool can_start = WritableEdge(staves, start.measure, start.odu, Outward::kBack) == start.odu;
-    if (can_start || clip.measures.size() != 1 || clip.has_whole_measures()) return;
+    if (clip.measures.size() != 1 || clip.has_whole_measures()) return;
+    if (WritableEdge(staves, start.measure, start.odu, Outward::kBack) == start.odu) {
+        if (clip.has_margins) begin_with_notes(clip);
+        return;
+    }
     std::optional<TupletSpan> span;
     std::vector<std::pair<ClipFrame*, ClipFrame>> fitted;
     for (size_t i = 0; i < std::min(staves.size(), clip.staves.size()); ++i)
@@ -165,8 +215,7 @@ void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start)
         std::max(clip.range.start.odu, measure.start) + span->lead - (start.odu - span->start);
     clip.range.end.odu = clip.range.start.odu + span->length - 1;
     measure.start = std::min(measure.start, clip.range.start.odu);
-    measure.length = std::max(measure.length, clip.range.end.odu + 2);
-    for (auto& [staff, length] : measure.staff_lengths) length = std::max(length, clip.range.end.odu + 2);
+    extend_measure(measure, clip.range.end.odu + 2);
     clip.has_margins = true;
 }
 
