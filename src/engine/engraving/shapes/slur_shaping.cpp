@@ -17,7 +17,8 @@ namespace {
 constexpr int kSteps = 16;                             // of the flattened curve
 constexpr int kRounds = 10;                            // of stretching
 constexpr double kSteepestTip = std::numbers::pi / 3;  // over the chord
-constexpr double kSteepestTangent = std::numbers::pi * 5 / 12;
+constexpr double kShortSlur = 4 * kStaffSpace.value;
+constexpr double kSteepestInShort = std::numbers::pi * 5 / 12;  // over the level; others may rise upright
 constexpr double kMostStretch = 0.15;  // of its length; a short slur lifts its ends before it becomes a hook
 constexpr double kNearEnough = 0.5;
 constexpr double kRiseOfControls = 4.0 / 3;          // that raises the middle of the curve by 1
@@ -154,7 +155,8 @@ private:
     void steepen(ShapeSide side, double limit) {
         double angle = angle_to(side, control(side));
         for (const DPOINT& p : hull_) angle = std::max(angle, angle_to(side, p));
-        const double steepest = std::min(angle_to(side, tip(other(side))) + kSteepestTip, kSteepestTangent);
+        const double steepest = std::min(angle_to(side, tip(other(side))) + kSteepestTip,
+                                         width() < kShortSlur ? kSteepestInShort : std::numbers::pi / 2);
         angle = std::min(angle, steepest);
         double length = tangent_length(side);
         if (SlurDoStretchFirst && angle > 0 && limit > tip(side).y)
