@@ -7,6 +7,7 @@
 
 #include "app/shell/current_view.h"
 #include "app/shell/music_view.h"
+#include "app/shell/per_view.h"
 #include "app/tools/simple_entry/command_numbers.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/entering.h"
@@ -43,10 +44,11 @@ struct Change {
 };
 
 // What was changed to a rest just now, and comes back when that is changed to a note.
-struct {
-    int32_t entnum;
+struct SilencedNotes {
+    int32_t entnum = 0;
     CopiedNotes notes;
-} silenced;
+};
+PerView<SilencedNotes> silenced;
 
 uint32_t g_SimpleEnharmonicStage = 0;
 std::optional<uint32_t> first_digit_ticks;  // when a fret was typed that another digit can follow
@@ -175,10 +177,10 @@ WrittenPitch CaretPitchAt(const EditedEntry& entry, std::optional<int> letter) {
 
 bool ExchangeNoteAndRest(EditedEntry& entry) {
     if (entry->is_note()) {
-        silenced = {entry->entnum, CopiedNotes::Of(entry.frame, entry.index)};
+        silenced = SilencedNotes{entry->entnum, CopiedNotes::Of(entry.frame, entry.index)};
         entry.MakeRest();
-    } else if (entry->entnum == silenced.entnum) {
-        silenced.notes.GiveTo(entry.frame, entry.index);
+    } else if (entry->entnum == silenced->entnum) {
+        silenced->notes.GiveTo(entry.frame, entry.index);
         entry.Select();
     } else {
         entry.MakeNote();
@@ -455,6 +457,6 @@ void RepitchSelectedEntry(int letter) {
 
 void EndRepeatsOtherThan(uint32_t command) {
     if (command != kRespell) g_SimpleEnharmonicStage = 0;
-    if (command != kNoteOrRest) silenced.entnum = 0;
+    if (command != kNoteOrRest) silenced->entnum = 0;
     if (!kSetFret.Holds(command) && !(kEnterFret.Holds(command) && !caret.shown())) first_digit_ticks.reset();
 }
