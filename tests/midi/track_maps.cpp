@@ -120,7 +120,7 @@ TEST_F(MidiFiles, APersonSaysWhichTracksGoToWhichStaves) {
     });
     ASSERT_TRUE(open(file_of_events({"0 on 48; 0 on 60; 0 on 64; 4090 off 48; 4090 off 60; 4090 off 64;"})));
     EXPECT_THAT(person.opened, ElementsAre(27917, 28173, 375, 28138, 17113));
-    EXPECT_THAT(music(), HasSubstr("treble: 1e4\nbass: 1c3+c4"));
+    EXPECT_THAT(music(), HasSubstr("bass: 1e4\nbass: 1c3+c4"));
 }
 
 TEST_F(MidiFiles, ATrackMapNamesTranspositions) {

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kFingers = 5;
 constexpr size_t kMostHeldKeys = 12;
+constexpr ODU kRolled = 100;  // later keys belong to another chord
 
 class Hand {
 public:
@@ -123,7 +124,9 @@ std::vector<bool> notes_of_left_hand(const ScrbList& notes, ODU elapsed) {
     std::vector<bool> is_left(notes.size());
     for (size_t first = 0, i = 0; first < notes.size(); first = i) {
         std::vector<SPLITINFO> chord;
-        for (; i < notes.size() && notes[i].start == notes[first].start && chord.size() < kMostHeldKeys; ++i)
+        for (; i < notes.size() && notes[i].start - notes[first].start <= kRolled &&
+               chord.size() < kMostHeldKeys;
+             ++i)
             if (!notes[i].is_beat())
                 chord.push_back({notes[i].key, notes[i].noteFlags, notes[i].end, int16_t(i)});
         std::ranges::sort(chord, {}, &SPLITINFO::key);

@@ -1,8 +1,8 @@
 #include "engine/transcription/midi_files/track_slots.h"
 
 #include <algorithm>
+#include <bitset>
 #include <set>
-#include <span>
 #include <utility>
 
 #include "engine/utility/texts/texts.h"
@@ -13,43 +13,55 @@ namespace {
 
 constexpr int16_t kSlotTreble = 0, kSlotBass = 3;
 
+// Where a player's notes lie. Two hands are for the most part further apart than one hand reaches.
+class Reach {
+public:
+    void hear(const MidiFileEvent& event) {
+        constexpr int kMiddleC = 60, kLineOfTreble = 64, kOneHand = 16, kFirstGuitar = 24, kLastGuitar = 31;
+        const int key = event.byte(0);
+        if (event.kind() == kMidiProgram) is_guitar_ = key >= kFirstGuitar && key <= kLastGuitar;
+        if (!event.is_note()) return;
+        if (!event.strikes()) return void(sounding_.erase(key));
+        sounding_.insert(key);
+        ++strikes_;
+        const int highest = *sounding_.rbegin(), lowest = *sounding_.begin();
+        wide_ += event.channel() != kDrumChannel && highest >= kLineOfTreble && highest - lowest > kOneHand;
+        off_treble_ += std::max({kMiddleC - key, key - 81, 0});
+        off_bass_ += std::max({40 - key, key - kMiddleC, 0});
+    }
+    bool is_of_two_hands() const { return !is_guitar_ && wide_ * 8 > strikes_; }
+    bool needs_bass_clef() const { return off_bass_ < off_treble_; }
+
+private:
+    std::set<int> sounding_;
+    int strikes_ = 0, wide_ = 0;
+    bool is_guitar_ = false;
+    int64_t off_treble_ = 0, off_bass_ = 0;  // semitones outside the staff
+};
+
 struct TrackSurvey {
     std::string name;
-    // Those that have notes; until there is one, those that have messages.
-    std::array<std::optional<MIDI_TRKSLOT::Octaves>, 16> channels;
-    MIDI_TRKSLOT::Octaves octaves{};
+    Reach reach;
+    std::array<Reach, 16> reaches;  // of channels
+    std::bitset<16> channels;       // that have notes; until there is one, those that have messages
     bool has_notes = false;
 
     void ProcessEvent(const MidiFileEvent& event) {
         if (event.is_meta(kTrackNameEvent)) name = event.name();
-        if (!event.is_message() || (has_notes && !event.strikes())) return;
-        if (event.strikes() && !std::exchange(has_notes, true)) channels = {};
-        auto& of_channel = channels[event.channel()];
-        if (!of_channel) of_channel.emplace();
-        if (event.strikes()) octaves[event.byte(0) / 12] = (*of_channel)[event.byte(0) / 12] = true;
-    }
-    auto count_channels() const {
-        return std::ranges::count_if(channels, [](const auto& channel) { return channel.has_value(); });
+        if (!event.is_message()) return;
+        reach.hear(event), reaches[event.channel()].hear(event);
+        if (event.strikes() && !std::exchange(has_notes, true)) channels.reset();
+        if (event.strikes() || !has_notes) channels.set(event.channel());
     }
 };
 
 }  // namespace
 
-void MIDI_TRKSLOT::SetMIDIClef(const Octaves& octaves, bool allow_two_staves) {
-    constexpr uint8_t kLowestOfTreble = 53;
-    const auto used = [&](size_t first, size_t end) {
-        return std::ranges::count(std::span(octaves).subspan(first, end - first), true);
-    };
-    const bool has_low = used(0, 4), has_high = used(6, octaves.size());
-    splitType = has_low && has_high && allow_two_staves ? kStavesByKeys : kOneStaff;
+void MIDI_TRKSLOT::SetMIDIClef(bool bass, bool two_staves) {
+    splitType = two_staves ? kStavesByHands : kOneStaff;
     staves.resize(1);
-    if (splitType == kStavesByKeys) {
-        staves[0].clef = kSlotTreble, staves[0].keys = {127, kLowestOfTreble};
-        staves.push_back({.clef = kSlotBass, .keys = {kLowestOfTreble - 1, 0}});
-    } else {
-        staves[0].clef =
-            has_low && (!has_high || used(5, octaves.size()) < used(0, 5)) ? kSlotBass : kSlotTreble;
-    }
+    staves[0].clef = bass && !two_staves ? kSlotBass : kSlotTreble;
+    if (two_staves) staves.push_back({.clef = kSlotBass});
 }
 
 TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow_two_staves) {
@@ -59,23 +71,22 @@ TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow
         tracks.Sweep(track, kLastTick, [&](const MidiFileEvent& event) { survey.ProcessEvent(event); });
         if (survey.name.empty())
             survey.name = HardGetString(kTrackBeforeNumber) + ' ' + std::to_string(track);
-        const auto add = [&](uint8_t channel, const MIDI_TRKSLOT::Octaves& octaves,
-                             const std::string& suffix) {
+        const auto add = [&](uint8_t channel, const Reach& reach, const std::string& suffix) {
             MIDI_TRKSLOT& slot = slots.emplace_back();
             slot.sources = {{track, channel}};
             slot.staves[0].name = platform::cut_text(survey.name, INSTDEF::kLongestName - suffix.size());
             slot.staves[0].name += suffix;
-            slot.SetMIDIClef(octaves, allow_two_staves);
+            slot.SetMIDIClef(reach.needs_bass_clef(), allow_two_staves && reach.is_of_two_hands());
         };
         // Of a track that plays on one channel, messages for others are none of its staff's.
-        const auto channels = survey.count_channels();
+        const size_t channels = survey.channels.count();
         if (!by_channel && channels > 1) {
-            add(SourceTrack::kAllChannels, survey.octaves, "");
+            add(SourceTrack::kAllChannels, survey.reach, "");
             continue;
         }
         for (uint8_t channel = 0; channel < survey.channels.size(); ++channel)
-            if (const auto& octaves = survey.channels[channel])
-                add(channel, *octaves, channels > 1 ? '-' + std::to_string(channel + 1) : "");
+            if (survey.channels[channel])
+                add(channel, survey.reaches[channel], channels > 1 ? '-' + std::to_string(channel + 1) : "");
     }
     return slots;
 }

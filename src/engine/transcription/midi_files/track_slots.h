@@ -58,8 +58,6 @@ struct LYRICINFO {
 };
 
 struct MIDI_TRKSLOT {
-    using Octaves = std::array<bool, 11>;  // in which of them keys are played
-
     std::vector<SourceTrack> sources;
     std::vector<INSTDEF> staves{1};
     SlotSplit splitType = kOneStaff;
@@ -67,8 +65,7 @@ struct MIDI_TRKSLOT {
     std::array<int16_t, kMostSplits>
         extraNotes{};  // to which staff, from 1, go the notes that a chord has too many
 
-    // Treble, bass, or both for what spans them.
-    void SetMIDIClef(const Octaves& octaves, bool allow_two_staves);
+    void SetMIDIClef(bool bass, bool two_staves);
 
     // ---- Notes, measure after measure
 
