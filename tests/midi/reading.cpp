@@ -58,6 +58,16 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
         {"0 on 60; 2048 off 60;", "2c4"},                                 // and no empty measure behind it
         {"0 on 60; 1940 on 62; 2150 off 60; 4090 off 62;", "2c4 | 2d4"},  // legato, and 53 ms early
         {"0 on 60; 2060 off 60; 2300 Control_c 0, 64, 0;", "2c4"},        // nor for a slow hand and foot
+        {"15 on 60; 2070 on 62; 2260 off 60; 4090 off 62;", "2c4 | 2d4"},
+        // Programs write what no hand is taken to mean.
+        {"0 on 60; 1919 off 60; 1920 on 62; 2047 off 62; 2048 on 64; 2176 off 64; 2176 on 65; 4096 off 65;",
+         "4c4~ 8..~c4 32d4 | 32e4 32f4~ 8.~f4~ 4~f4"},
+        {"0 on 60; 171 off 60; 171 on 62; 341 off 62; 341 on 64; 512 off 64; 512 on 65; 2048 off 65;",
+         "6:4/16(16c4 16d4 16e4 8.f4~) 4~f4"},
+        {"0 on 60; 896 on 64; 1024 off 60; 1024 off 64; 1024 on 65; 2048 off 65;", "4c4 g8e4 4f4"},
+        {"0 Key_signature -1, \"major\"; 0 on 62; 512 off 62; 512 on 61; 1024 off 61; 1024 on 62; 2048 off "
+         "62;",
+         "8d4 8c#4 4d4"},
     };
     for (const auto& [events, expected] : kCases) {
         open(file_of_events({"0 Time_signature 2, 2, 24, 177;"s + events}));
@@ -182,6 +192,24 @@ TEST_F(MidiFiles, EachInstrumentHasItsStaffAndItsSound) {
         EXPECT_EQ(support::performance_text(),
                   "0 2 on c5 64\n0 4 on c2 64\n0 9 on d2 64\n500 2 off c5\n500 9 off d2\n1000 4 off c2\n");
         EXPECT_EQ(InstrumentRecords::LoadName(0) + InstrumentRecords::LoadName(1), "FluteAcoustic Bass");
+    }
+}
+
+TEST_F(MidiFiles, APianoInOneTrackTakesTwoStaves) {
+    const struct {
+        const char *events, *expected;
+    } kCases[] = {
+        {"0 on 43; 12 on 74; 1024 off 74; 1024 on 64; 1030 on 71; 2040 off 43; 2040 off 64; 2040 off 71;",
+         "treble: 4d5 4e4+b4 2r\nbass: 2g2 2r\n"},
+        {"0 on 36; 1000 off 36; 1024 on 72; 2000 off 72; 2048 on 50; 4000 off 50;", "bass: 4c2 4c5 2d3\n"},
+        {"0 Program_c 0, 25; 0 on 40; 0 on 67; 4000 off 40; 4000 off 67;", "bass: 1e2+g4\n"},
+        {"0 Note_on_c 9, 36, 64; 0 Note_on_c 9, 81, 64; 100 Note_off_c 9, 36, 64; 100 Note_off_c 9, 81, 64;"
+         "512 Note_on_c 9, 38, 64; 600 Note_off_c 9, 38, 64;",
+         "bass: 8c2+a5 8d2 4r 2r\n"},
+    };
+    for (const auto& [events, expected] : kCases) {
+        open(file_of_events({events}));
+        EXPECT_EQ(music(), "4/4 C\n"s + expected);
     }
 }
 

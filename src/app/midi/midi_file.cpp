@@ -16,10 +16,12 @@
 #include "engine/records/view_kinds.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/pitch/spelling.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/transcription/floating_grid.h"
 #include "engine/transcription/hands.h"
+#include "engine/transcription/midi_files/meant_notes.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/midi_files/sweeps.h"
 #include "engine/transcription/settings.h"
@@ -74,6 +76,18 @@ std::optional<uint16_t> confirm_key(uint16_t key, std::optional<int16_t> measure
     return dialog.DoModal() ? std::optional(dialog.key) : std::nullopt;
 }
 
+// Files name minor keys as major ones, so the notes around a chromatic one tell more than the key.
+class SpellByContext {
+public:
+    SpellByContext() { SetChromaticSpellingMode(SP_CHROMATIC_CONTEXT); }
+    ~SpellByContext() { SetChromaticSpellingMode(before_); }
+    SpellByContext(const SpellByContext&) = delete;
+    SpellByContext& operator=(const SpellByContext&) = delete;
+
+private:
+    const SP_CHROMATIC_MODE before_ = GetChromaticSpellingMode();
+};
+
 }  // namespace
 
 bool MidiFile::FetchMidiFileHeader() {
@@ -105,7 +119,7 @@ void MidiFile::MTrkInfo_IU() { CreateStavesOfSlots(slots, tracks, kMostStaves); 
 int16_t MidiFile::layer() const { return IsNewDocument() ? int16_t(0) : GetCurrentLayer(); }
 
 bool MidiFile::has_more() const {
-    const Tick settled = measure_.start + measure_.ticks(HasteBeforeBarline());
+    const Tick settled = measure_.start + measure_.ticks(LongestLap(false));
     const Tick full = measure_.start + measure_.ticks(metre_.CalcTotalDuration());
     return !tracks.have_ended(settled, full) ||
            std::ranges::any_of(slots, [](const MIDI_TRKSLOT& slot) { return !slot.earlyNotes.empty(); });
@@ -120,6 +134,9 @@ bool MidiFile::has_room() const {
 
 void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     const SaveTranscriptionSettings run;
+    const SpellByContext spelling;
+    // Who wants coarser values than usual gets them.
+    NotesAreExact = StandardQuantResolution <= kQuarterNote.value / 4 && HasExactNotes(tracks);
     const size_t wanted_slots = slots.size();
     MTrkInfo_IU();
     key_ = key, metre_ = metre;
@@ -232,6 +249,8 @@ void MidiFile::transcribe_slot(MIDI_TRKSLOT& slot, StatusDialog& status) {
     status.show_title(HardGetString(kWritingNotes) + slot.staves[0].name);
     status.CheckStatusAbort();
     ScrbList notes = slot.SweepForNotes(tracks, measure_, metre_.CalcTotalDuration(), lyrics_);
+    LengthenDrums(notes, metre_);
+    if (NotesAreExact) FindGraceNotes(notes, metre_.CalcTotalDuration());
 
     if (slot.splitType == kStavesByKeys) {
         for (const INSTDEF& staff : slot.staves) {

@@ -36,10 +36,9 @@ void complete_beats(ODU measure_end) {
     }
 }
 
-ODU snapped_to_beat(ODU time) {
-    const ODU half(FQ_TEMPER / 2);
-    const auto beat = std::ranges::upper_bound(FQ_Beats, time - half, {}, &FQ_BEATS::start);
-    return beat != FQ_Beats.end() && time >= beat->start - half ? beat->start : time;
+ODU snapped_to_beat(ODU time, ODU reach) {
+    const auto beat = std::ranges::upper_bound(FQ_Beats, time - reach, {}, &FQ_BEATS::start);
+    return beat != FQ_Beats.end() && time >= beat->start - reach ? beat->start : time;
 }
 
 // The start of the first note behind this one that starts at a time or later.
@@ -60,16 +59,19 @@ public:
     BeatDivider(const ScrbList& notes, ODU measure_end) {
         for (size_t i = 0; i < notes.size(); ++i) {
             onsets_.push_back(notes[i].start);
+            strikes_.push_back(notes[i].start);
             if (FQ_Mode != kGridOfOnsets && NextIsRest(notes, i, measure_end))
                 onsets_.push_back(notes[i].end);
         }
         std::ranges::sort(onsets_);
+        std::ranges::sort(strikes_);
     }
 
     void divide() {
         FQ_Chop.clear();
         auto from = onsets_.begin();
         for (size_t i = 0; i + 1 < FQ_Beats.size(); ++i) {
+            halve_long_beat(i);
             FQ_BEATS& beat = FQ_Beats[i];
             const ODU next = FQ_Beats[i + 1].start;
             const auto to = std::lower_bound(from, onsets_.end(), next);
@@ -87,10 +89,30 @@ public:
 
 private:
     using Onsets = std::span<const ODU>;
+    static Onsets times_of(const std::vector<ODU>& times, ODU start, ODU end) {
+        const auto from = std::ranges::lower_bound(times, start);
+        return {from, std::lower_bound(from, times.end(), end)};
+    }
+
+    // Half notes are read as quarters unless they are divided as a whole: by halving, or into a triplet.
+    void halve_long_beat(size_t i) const {
+        const FQ_BEATS beat = FQ_Beats[i];
+        if (FQ_Mode != kFloatingGridWithTuplets || beat.duration != kQuarterNote * 2) return;
+        const Onsets onsets = times_of(onsets_, beat.start, beat.end());
+        for (const int parts : {1, 2, 3, 4})
+            if (fits(beat, parts, onsets)) return;
+        FQ_Beats[i].duration = beat.duration / 2;
+        FQ_Beats.insert(FQ_Beats.begin() + ptrdiff_t(i) + 1,
+                        {beat.start + beat.duration / 2, beat.duration / 2});
+    }
 
     static void add_point(ODU point, int index) {
         const ODU boundary = FQ_Chop.empty() ? ODU(0) : (point + FQ_Chop.back().point) / 2;
         FQ_Chop.push_back({boundary, point, int16_t(index)});
+    }
+
+    int most_parts(const FQ_BEATS& beat) const {
+        return std::clamp((beat.duration + resolution_ - 1) / resolution_, 1, kMostDivisions);
     }
 
     bool fits(const FQ_BEATS& beat, int parts, Onsets onsets) const {
@@ -103,15 +125,33 @@ private:
         });
     }
 
+    // Whether a program can have meant these parts.
+    static bool are_exact(Onsets strikes, const FQ_BEATS& beat, int parts) {
+        return std::ranges::all_of(strikes, [&](ODU time) {
+            const ODU behind = (time - beat.start) * parts % beat.duration;
+            return std::min(behind, beat.duration - behind) <= kInexact * parts;
+        });
+    }
+
     static int finer(int parts, const FQ_BEATS& beat) {
         if (FQ_Mode == kFloatingGridWithTuplets) return parts + 1;
         return parts == 1 ? std::max(beat_cldiv(beat.duration), 2) : parts * 2;
     }
 
-    void add_parts(const FQ_BEATS& beat, ODU next, Onsets onsets) const {
+    // 0: none fit.
+    int fewest_parts(const FQ_BEATS& beat, Onsets onsets, Onsets exact, int most) const {
         int parts = 1;
-        while (parts <= most_parts_ && !fits(beat, parts, onsets)) parts = finer(parts, beat);
-        if (parts <= most_parts_)
+        while (parts <= most && !(are_exact(exact, beat, parts) && fits(beat, parts, onsets)))
+            parts = finer(parts, beat);
+        return parts <= most ? parts : 0;
+    }
+
+    void add_parts(const FQ_BEATS& beat, ODU next, Onsets onsets) const {
+        int parts = NotesAreExact
+                        ? fewest_parts(beat, onsets, times_of(strikes_, beat.start, next), kMostDivisions)
+                        : 0;
+        if (!parts) parts = fewest_parts(beat, onsets, {}, most_parts(beat));
+        if (parts > 0)
             for (int k = 0; k < parts; ++k) add_point(beat.start + beat.duration * k / parts, k);
         else
             for (int k = 0; beat.start + resolution_ * k < next; ++k)
@@ -124,7 +164,7 @@ private:
         ODU reach = beat.start + tolerance_;
         int parts = 1;
         for (const ODU time : onsets) {
-            if (time <= reach || parts == most_parts_) continue;
+            if (time <= reach || parts == most_parts(FQ_Beats[0])) continue;
             reach = time + tolerance_;
             add_point(reach > next ? (time + next) / 2 : reach - tolerance_ / 2, parts++);
         }
@@ -143,9 +183,7 @@ private:
     }
 
     const ODU resolution_{std::max<int16_t>(StandardQuantResolution, 1)}, tolerance_{FQ_TEMPER};
-    const int most_parts_ =
-        std::clamp((FQ_Beats[0].duration + resolution_ - 1) / resolution_, 1, kMostDivisions);
-    std::vector<ODU> onsets_;
+    std::vector<ODU> onsets_, strikes_;
 };
 
 // Notes last until the next one or to the end of their beat, where that is less than a quarter away.
@@ -198,12 +236,14 @@ int32_t beat_cldiv(ODU duration) {
 void ScrbList::fq_quantize(ODU measure_end) {
     if (FQ_Beats.size() < 2) return;
     complete_beats(measure_end);
-    const auto move_times = [this](auto to) {
-        for (SCRBRECORD& note : *this) note.start = to(note.start), note.end = to(note.end);
-    };
-    move_times(snapped_to_beat);
+    const ODU reach(FQ_TEMPER / 2);
+    for (SCRBRECORD& note : *this) {
+        note.start = snapped_to_beat(note.start, NotesAreExact ? kInexact : reach);
+        note.end = snapped_to_beat(note.end, reach);
+    }
     BeatDivider(*this, measure_end).divide();
-    move_times([](ODU time) { return find_fqc(time).point; });
+    for (SCRBRECORD& note : *this)
+        for (ODU* time : {&note.start, &note.end}) *time = find_fqc(*time).point;
     if (FQ_MINIMIZE_RESTS) close_gaps(*this, measure_end);
 }
 

@@ -45,6 +45,7 @@ struct SCRBRECORD {
     uint32_t noteFlags = 0;  // NoteFlag
     EntryType entryType = kOrdinaryEntry;
     int16_t entryIndex = -1, noteId = 0;  // what was made of it in the frame
+    bool isGrace = false;                 // whatever becomes of short notes
     int32_t sourceEntry = 0;              // where it stood, when music is transcribed again
     int16_t sourceNoteId = 0;
     LYRIC_SCRBRECORD lyric;
@@ -58,6 +59,9 @@ struct SCRBRECORD {
 
 // A note that is struck so shortly before a barline was meant for the beat behind it.
 ODU HasteBeforeBarline();
+// Up to so long behind a barline a key that is still held needs no tie. Who plays legato laps over what
+// begins there.
+ODU LongestLap(bool next_begins);
 
 // A note as it was played.
 SCRBRECORD asm_pronote(ODU start, ODU end, uint8_t key, uint8_t source, uint8_t velocity, uint8_t channel,

@@ -43,7 +43,12 @@ void merge_unison(SCRBRECORD& kept, const SCRBRECORD& other) {
 
 }  // namespace
 
-ODU HasteBeforeBarline() { return ODU(StandardQuantResolution) / 2; }
+ODU HasteBeforeBarline() { return NotesAreExact ? kInexact : ODU(StandardQuantResolution) / 2; }
+
+ODU LongestLap(bool next_begins) {
+    const ODU resolution(StandardQuantResolution);
+    return NotesAreExact ? resolution / 2 - 1 : next_begins ? resolution : resolution / 2;
+}
 
 void ScrbList::justify(ODU resolution, const TIMESIG& metre) {
     if (resolution <= 0) return;
@@ -106,7 +111,7 @@ ScrbList ScrbList::dropout3(ODU measure_end) {
 
 void ScrbList::expnd_min() {
     for (SCRBRECORD& note : *this) {
-        if (note.is_beat()) continue;
+        if (note.is_beat() || note.isGrace) continue;
         ODU least = note.start + ODU(StandardQuantResolution);
         if (FloatingGridInUse())
             least = std::min(&grid_point_at(note.start) + 1, &std::as_const(FQ_Chop).back())->point;

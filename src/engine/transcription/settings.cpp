@@ -21,9 +21,9 @@ static auto remember_values(Value&... values) {
 
 SaveTranscriptionSettings::SaveTranscriptionSettings()
     : put_back_(remember_values(FQ_Mode, StandardQuantResolution, FQ_TEMPER, FQ_RM_SMALL_NOTES,
-                                FQ_MINIMIZE_RESTS, GraceNoteMode, noVOICE2, CaptureVelocity, CaptureDurations,
-                                softEBEATS, HandWidth, RightHandPos, LeftHandPos, KS_TrMode, TS_TrMode,
-                                TrackAssignmentMode)) {
+                                FQ_MINIMIZE_RESTS, NotesAreExact, GraceNoteMode, noVOICE2, CaptureVelocity,
+                                CaptureDurations, softEBEATS, HandWidth, RightHandPos, LeftHandPos, KS_TrMode,
+                                TS_TrMode, TrackAssignmentMode)) {
     forget_transcription();
 }
 

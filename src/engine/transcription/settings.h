@@ -28,6 +28,10 @@ inline ShortNoteMode GraceNoteMode = kLengthenShortNotes;
 inline bool noVOICE2 = true;  // single chords: each ends where the next one starts
 inline bool CaptureVelocity = true, CaptureDurations = true;
 
+// Of the run: a program wrote the notes, not a hand, and whole ticks alone move them.
+inline bool NotesAreExact = false;
+inline constexpr ODU kInexact = 5;
+
 // Between two staves. All are MIDI keys, or semitones.
 inline int16_t SplitKeyNumber = 60;
 inline int16_t HandWidth = 13;

@@ -33,7 +33,7 @@ ScrbList PlayedNotes::of_measure(const PlayedMeasure& measure) const {
     const bool next_begins = std::ranges::any_of(notes_, [&](const Note& played) {
         return !is_before(played, measure.end) && played.struck < measure.end + HasteBeforeBarline();
     });
-    const ODU longest_lap = next_begins ? ODU(StandardQuantResolution) : HasteBeforeBarline();
+    const ODU longest_lap = LongestLap(next_begins);
     ScrbList notes;
     TieStart.clear();
     for (const Note& played : notes_) {

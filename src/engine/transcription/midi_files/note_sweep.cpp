@@ -30,7 +30,8 @@ public:
     }
 
     void read(const MidiTracks& tracks, const SourceTrack& source) {
-        tracks.Sweep(source.track, measure_.end + look_ahead_ + 1, [&](const MidiFileEvent& event) {
+        const Tick limit = measure_.end + measure_.ticks(LongestLap(true)) + 1;
+        tracks.Sweep(source.track, limit, [&](const MidiFileEvent& event) {
             if (!event.is_note() || !source.passes(event)) return;
             if (slot_.splitType == kMergedTracks && !source.keys.holds(event.byte(0))) return;
             const SCRBRECORD note = asm_pronote(measure_.position(event.tick), SCRBRECORD::kStillHeld,
@@ -67,12 +68,13 @@ private:
     }
 
     void strike(SCRBRECORD note, Tick tick) {
+        next_begins_ |= tick >= measure_.end - haste_ && tick < measure_.end + haste_;
         if (tick >= measure_.end) return;
         const auto lyric = std::ranges::find_if(
             lyrics_, [&](const LYRICINFO& one) { return one.tick == tick && one.track == note.source; });
         if (lyric != lyrics_.end())
             note.lyric = {true, kVerseTag, std::max<int16_t>(lyric->track, 1), lyric->syllable};
-        add(note, tick >= measure_.end - look_ahead_ && tick > measure_.start);
+        add(note, tick >= measure_.end - haste_ && tick > measure_.start);
     }
 
     // It ends the oldest note of its key.
@@ -82,6 +84,7 @@ private:
             if (event.tick < measure_.end) slot_.usedReleases.erase(used);
             return;
         }
+        if (event.tick > measure_.end + measure_.ticks(LongestLap(next_begins_))) return;
         std::vector<size_t>& open = sounding_[voice_of(at)];
         if (open.empty()) return;
         SCRBRECORD& note = heard_[open.front()].first;
@@ -94,7 +97,8 @@ private:
     const MeasureTicks& measure_;
     const ODU length_;
     const std::vector<LYRICINFO>& lyrics_;
-    const Tick look_ahead_ = measure_.ticks(HasteBeforeBarline());
+    const Tick haste_ = measure_.ticks(HasteBeforeBarline());
+    bool next_begins_ = false;
     std::vector<std::pair<SCRBRECORD, bool>> heard_;  // and whether it is early
     std::map<int, std::vector<size_t>> sounding_;     // by voice_of, the oldest first
 };
