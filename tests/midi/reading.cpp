@@ -13,6 +13,7 @@
 #include "engine/playback/settings/output_channels.h"
 #include "engine/records/text_kinds.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff_slots.h"
@@ -211,6 +212,17 @@ TEST_F(MidiFiles, APianoInOneTrackTakesTwoStaves) {
         open(file_of_events({events}));
         EXPECT_EQ(music(), "4/4 C\n"s + expected);
     }
+}
+
+TEST_F(MidiFiles, APickupComesBack) {
+    const std::string song = "3/4 G | | 2/4\ntreble: 4d4 | 4g4 8a4 8b4 4c5 | 2b4\n";
+    {
+        const Document* document = Document::OpenDocument({}, kNewFromDefaultFile);
+        const support::Score score(song + "pickup 1024\nshown 3 3/4", document->number());
+    }
+    open(save_as("song.mid"));
+    EXPECT_EQ(music(), song);
+    EXPECT_EQ(GetPickupValue(1), 1024);
 }
 
 // Notation programs name keys beside the notes, and those of transposing instruments as they are written.

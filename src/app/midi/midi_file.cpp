@@ -16,6 +16,7 @@
 #include "engine/records/view_kinds.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/spelling.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
@@ -88,6 +89,18 @@ private:
     const SP_CHROMATIC_MODE before_ = GetChromaticSpellingMode();
 };
 
+// It lacks what the pickup had.
+void hide_metre_of_last_measure() {
+    MSPEC last(CountMeasures());
+    const TIMESIG before = MSPEC(int16_t(last.measure - 1)).GetTimeSig();
+    if (last.measure < 3 || GetPickupValue(1) <= 0 ||
+        last.GetMeasureDuration() + GetPickupValue(1) != before.CalcTotalDuration())
+        return;
+    last.SetDispTimeSig(before);
+    last.flags3 |= kShowsOtherMetre;
+    last.SaveMSPEC();
+}
+
 }  // namespace
 
 bool MidiFile::FetchMidiFileHeader() {
@@ -154,6 +167,7 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
         for (const INSTDEF& staff : slot.staves)
             if (!slot.heldNotes.empty()) EndOpenTies(staff.staff, measure_.number, layer());
     status.hide();
+    if (IsNewDocument()) hide_metre_of_last_measure();
     ApplyAutomaticSpacing(1, CountMeasures(), 0);
     SetExpressiveStyle(kNotExpressive);
 
@@ -174,6 +188,7 @@ void MidiFile::transcribe_measure(StatusDialog& status) {
     if (IsNewDocument()) {
         follow_key(status);
         store_measure();
+        if (measure_.start < 0) SetPickup(GetPickupValue(1).value);
     }
     if (IsNewDocument() && ConvertMarkersToBookmarks) SweepForBookmarks();
     if (CaptureTempoChanges) {
@@ -198,6 +213,21 @@ void MidiFile::find_end_of_measure() {
     has_new_metre_ = found.has_value();
     metre_ = found.value_or(metre_);
     reach_end();
+    if (found && measure_.start == 0) begin_with_pickup();
+}
+
+// A first measure of at most half the next one's length ends that metre, and starts where it would.
+void MidiFile::begin_with_pickup() {
+    MidiTracks ahead = tracks;
+    ahead.sync_tracks(measure_.end);
+    MeasureTicks next = measure_;
+    next.start = measure_.end, next.end = next.start + 1;
+    const TIMESIG metre = SweepForTimeSigs(ahead, next).value_or(metre_);
+    const ODU length = metre_.CalcTotalDuration(), full = metre.CalcTotalDuration();
+    if (length * 2 > full) return;
+    SetPickupValue(length.value);
+    measure_.start -= measure_.ticks(full - length);
+    metre_ = metre;
 }
 
 // Behind the first measure an inferred key must be heard twice in a row.
@@ -206,7 +236,7 @@ void MidiFile::follow_key(StatusDialog& status) {
     show_import_step(status, KS_TrMode == kKeysOfFile ? kReadingKey : kInferringKey);
     if (KS_TrMode == kKeysOfFile) return void(key_ = SweepForKeyEvents(tracks, measure_).value_or(key_));
 
-    const bool is_first = measure_.start == 0;
+    const bool is_first = measure_.start <= 0;
     const Tick ahead = has_new_metre_ ? 2 * (measure_.end - measure_.start) : 0;
     const uint16_t heard = infer_key(key_, amass_kstrikes(tracks, measure_.end + ahead), is_first);
     const bool is_settled = std::exchange(inferred_key_, heard) == heard;

@@ -51,6 +51,7 @@ private:
     bool has_room() const;
     void transcribe_measure(StatusDialog& status);
     void find_end_of_measure();
+    void begin_with_pickup();
     void follow_key(StatusDialog& status);
     void SweepForBookmarks() const;
     void store_measure() const;

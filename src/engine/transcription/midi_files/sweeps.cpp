@@ -71,8 +71,9 @@ void SweepForTempo(const MidiTracks& tracks, const MeasureTicks& measure) {
     tracks.SweepAll(measure.end, [&](const MidiFileEvent& event) {
         if (!event.is_meta(kTempoEvent, 3)) return;
         const int32_t microseconds = event.byte(0) << 16 | event.byte(1) << 8 | event.byte(2);
-        if (microseconds == 0 || measure.position(event.tick) < last) return;
-        last = measure.position(event.tick);
+        const ODU position = event.tick > 0 ? measure.position(event.tick) : ODU();  // before a pickup
+        if (microseconds == 0 || position < last) return;
+        last = position;
         mfT_tdial(last, microseconds, measure.number);
     });
 }
@@ -137,7 +138,7 @@ void SweepForExpressions(const MidiTracks& tracks, const MeasureTicks& measure, 
                          bool without_first_patch) {
     MessageSweep sweep([&](const MidiExprs& message) {
         const bool is_first_patch =
-            message.status == MidiExprs::kProgram && measure.start == 0 && message.time == 0;
+            message.status == MidiExprs::kProgram && message.time == measure.position(0);
         if (!is_first_patch || !without_first_patch)
             message.SaveMidiExprs(slot.staves[0].staff, measure.number, -1);
     });

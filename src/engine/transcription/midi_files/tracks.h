@@ -106,7 +106,7 @@ private:
 // The measure that is being transcribed.
 struct MeasureTicks {
     int16_t number = 1;
-    Tick start = 0, end = 0;
+    Tick start = 0, end = 0;  // a pickup starts before the file does
     int32_t division = 24;
     int32_t thirtySecondsPerQuarter = 8;  // how a quarter of the file is written
 
