@@ -69,8 +69,7 @@ TEST(LyricLines, FollowAnEditAndAreUndoneWithIt) {
         Edit edit(kSomeEdit);
         TGRAF frame = frame_of(1);
         change(frame);
-        frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, true, false);
-        frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, true, false);  // its flags are still true
+        frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
         edit.end();
         const std::string changed = lines() + support::lost_records();
         EXPECT_TRUE(TamsorUndo());
@@ -148,10 +147,10 @@ TEST(LyricLines, ThatFindNoRoomAreToldOfOnce) {
     for (int number = 1; number <= UINT16_MAX; ++number)
         SaveOther(kSmartShapeTag, uint16_t(number), 0, nullptr);
     const platform::AlertRecorder told;
-    for (int edit = 0; edit < 3; ++edit) UpdateLyricLines({1}, 1, 1), platform::run_waiting();
+    for (int edit = 0; edit < 3; ++edit) UpdateLyricLines(1, 1, 1), platform::run_waiting();
     EXPECT_EQ(told.alerts.size(), 1u);
     DeleteOthersMultiple(kSmartShapeTag, 9);
-    UpdateLyricLines({1}, 1, 1);
+    UpdateLyricLines(1, 1, 1);
     EXPECT_EQ(SMARTSHAPE(9).preset(), kLyricHyphenShape);
 }
 

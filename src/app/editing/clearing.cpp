@@ -9,7 +9,6 @@
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/notes/ties.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
@@ -140,7 +139,6 @@ bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progr
         clear_measure(region, measure, reach, gap);
     }
     DeleteMirrorsOfLostEntries();
-    UpdateLyricLines(StavesWithin(region, reach), region.start.measure, region.end.measure);
     return true;
 }
 

@@ -16,7 +16,6 @@
 #include "app/editing/shape_transfer.h"
 #include "app/editing/voices/explode.h"
 #include "app/editing/voices/retranscribe.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
@@ -74,10 +73,6 @@ int16_t space(const TMXREGION& in_measure, const LAYOUT_OPTIONS& options) {
                                                                                      : int16_t(0);
 }
 
-void update_hyphens(const TMXREGION& region) {
-    UpdateLyricLines(RegionStaves(region), region.start.measure, region.end.measure);
-}
-
 }  // namespace
 
 bool MMEditEdit(const TMXREGION& region, const MMMem& what, const LayerSwap* swap) {
@@ -101,8 +96,6 @@ bool MMEditEdit(const TMXREGION& region, const MMMem& what, const LayerSwap* swa
         if (swap) swap_LAYERS(in_measure, *swap);
     }
     if (what.checkTies && !check_ties(region)) return false;
-    update_hyphens(regroups ? MakeStackRegion(kScoreStaves, region.start.measure, region.end.measure)
-                            : region);
     return true;
 }
 
@@ -120,7 +113,6 @@ bool MMEditErase(const TMXREGION& region, const MMMem& what, int32_t undo_name, 
     else if (!DeleteGFHOLD(region, Reach::kSelection, close_gap ? Gap::kClosed : Gap::kRests, &progress))
         return false;
     if (what.clearStaffStyles) ClearStaffStylesFromRegion(region);
-    update_hyphens(region);
     edit.end();
     return true;
 }

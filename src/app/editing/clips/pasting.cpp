@@ -13,7 +13,6 @@
 #include "app/editing/measures/staff_items.h"
 #include "app/editing/notes/tablature.h"
 #include "app/shell/current_view.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
@@ -114,12 +113,10 @@ public:
         rows_ = std::max(rows_, row + staves.size());
     }
 
-    // `first`: the measure from which on music was pasted. Answers the last slot that got any.
-    int16_t finish(int16_t first) {
+    // Answers the last slot that got any.
+    int16_t finish() {
         const StCurrentPart score(0);
         lyrics_.save();
-        UpdateLyricLines({slots_.staves.begin(), slots_.staves.begin() + ptrdiff_t(rows_)}, first,
-                         last_changed);
         return slots_.slots[rows_ - 1];
     }
 
@@ -227,8 +224,7 @@ void paste_copies(Paster& paster, const PASTE_MULTIPLE_DATA& data, MEASPOINT sta
         } while (data.fillAcross ? paster.behind.measure <= last_measure : across < data.timesAcross);
     }
     region.start.slot = paster.slots().slots.front();
-    region.end = {region.start.list, paster.finish(region.start.measure), paster.pasted.end.measure,
-                  paster.pasted.end.odu};
+    region.end = {region.start.list, paster.finish(), paster.pasted.end.measure, paster.pasted.end.odu};
 }
 
 bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& selected, bool merge,

@@ -14,7 +14,6 @@
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/notes/ties.h"
 #include "app/shell/current_view.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
@@ -135,7 +134,6 @@ void create_measures(int16_t first, int16_t count) {
             ApplyAutomaticSpacing(1, behind, 0);
         }
         link_entries(int16_t(first - 1));
-        UpdateLyricLines(AllStaves(), first, behind);
     }
     CreateDefaultTapTempoStaffNotes(first, int16_t(behind - 1), false);
 }
@@ -146,7 +144,6 @@ void remove_measures(int16_t first, int16_t count) {
     if (first == 1 && GetPickupValue(1) > 0) SetPickup(0);
     keep_clefs(first, clefs);
     link_entries(first);
-    UpdateLyricLines(AllStaves(), first, first);
 }
 
 void remove_time_from_styles(const MEASRANGE& range) {

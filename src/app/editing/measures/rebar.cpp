@@ -14,7 +14,6 @@
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/shape_places.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/staff_lists.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
@@ -276,7 +275,6 @@ bool MMReBarMusic(const TMXREGION& region, const Rebar& how) {
     MoveShapesWithEntries(range.shape_ends);
     move_items(range);
     DeleteMirrorsOfLostEntries();
-    UpdateLyricLines(staves, range.first, range.last);
     edit.end();
     return true;
 }

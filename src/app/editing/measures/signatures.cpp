@@ -7,7 +7,6 @@
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "app/editing/notes/ties.h"
 #include "app/shell/life/preferences.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
@@ -197,7 +196,6 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
         const TMXREGION music = MakeStackRegion(kScoreStaves, first, std::max(last_source, barlines.last()));
         if (!MMReBarMusic(music, rebar) || !barlines.Follow()) return false;
     }
-    UpdateLyricLines(AllStaves(), first, new_last());  // extensions end at repeats, which have moved
     RefreshLongRests(first, new_last());
     return true;
 }

@@ -11,6 +11,7 @@
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff.h"
 #include "engine/store/tables/entry_details.h"
+#include "engine/store/undo/open_edit.h"
 
 namespace {
 
@@ -250,6 +251,7 @@ void del_eEdetail(const TMXREGION& region, const EntryItems& items) {
         ChangeFrames(region, layer, [&](const TGRAF& frame, const FramePlace& place) {
             for (int16_t i = 0; i < frame.CountEntries(); ++i)
                 if (place.span.holds(frame.entry(i)->elldur)) delete_details(frame.entry(i)->entnum, items);
+            NoteChangedMusic(place.staff, place.measure);
             return false;  // the stored entries were changed
         });
     }

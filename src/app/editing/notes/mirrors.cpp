@@ -1,7 +1,6 @@
 #include "app/editing/notes/mirrors.h"
 
 #include "app/editing/notes/entry_items.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
@@ -63,12 +62,9 @@ void mirror_meas(const TMXREGION& region, const TMXMUSICPOINT& destination, cons
 }
 
 void conv_mirror(const TMXREGION& region) {
-    for (const int16_t staff : RegionStaves(region)) {
-        bool converted = false;
+    for (const int16_t staff : RegionStaves(region))
         for (const int16_t measure : RegionMeasures(region))
-            if (IsMirror(staff, measure)) convert(staff, measure), converted = true;
-        if (converted) UpdateLyricLines({staff}, region.start.measure, region.end.measure);
-    }
+            if (IsMirror(staff, measure)) convert(staff, measure);
 }
 
 void DeleteMirrorsOfLostEntries() {

@@ -6,7 +6,6 @@
 
 #include "app/editing/mass_edit.h"
 #include "app/editing/notes/rhythm.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/score/entries/durations.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/pickup.h"
@@ -64,7 +63,6 @@ std::optional<bool> pad_region(const TMXREGION& region, bool for_paste) {
             }
             if (!progress.step(staff, measure) && !for_paste) return std::nullopt;
         }
-        UpdateLyricLines({staff}, region.start.measure, region.end.measure);
     }
     edit.end();
     return padded;
@@ -119,7 +117,6 @@ bool FillMeasureWithRests(int16_t staff, int16_t measure) {
     if (!frame.fetch_GHFRAME(staff, measure, GetCurrentLayer())) return false;
     CancellableEdit edit(kUndoFillWithRests);
     const bool padded = pad_and_save(frame, staff, measure, GetCurrentLayer(), kPadRest);
-    if (padded) UpdateLyricLines({staff}, measure, measure);
     edit.end();
     return padded;
 }

@@ -7,7 +7,6 @@
 #include "app/editing/measures/measures.h"
 #include "app/midi/recording/continuous_data.h"
 #include "app/midi/recording/settings.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/playback/settings/record_settings.h"
 #include "engine/playback/time/timing.h"
@@ -114,7 +113,6 @@ ScrbList Take::write_notes(int16_t measure, const ScrbList& played) {
             share.write_down(input.staff, measure, input.layer, GetCurrentClef(input.staff, measure, 0),
                              metre, IsPercussionStaff(input.staff, measure, 0));
         for (const SCRBRECORD& note : late) moved_on.push_back(played[size_t(note.sourceEntry)]);
-        UpdateLyricLines({input.staff}, measure, measure);
         ApplyAutomaticSpacing(measure, measure, input.staff);
     }
     return moved_on;

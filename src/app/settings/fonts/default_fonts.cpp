@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/graphics/fonts/default_font_data.h"
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/spacing/spacing.h"
@@ -88,7 +87,6 @@ void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
     if (suffixes) ChangeChordSuffixes(fonts.fonts[kFontChordSuffixes], scale);
     if (lyrics) {
         ChangeLyricFonts(fonts.fonts[kFontVerses]);
-        UpdateLyricLines(AllStaves(), 1, CountMeasures());
         SpaceMusic();
         constexpr int32_t kFullPages = 60;
         SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});

@@ -25,8 +25,7 @@ void delete_selected_syllables() {
     Edit edit(kUndoDeleteSyllables);
     for (const SELECTIONS& record : SelectTable().selected())
         if (UnassignSyllable(record.GetEntryNumber(), LyricSel_GetName(record)))
-            UpdateAroundSyllables(LyricInst, {LyricMeas, record.GetEntryNumber()}, LyricMeas,
-                                  LyricSel_GetName(record));
+            UpdateAroundSyllables(LyricInst, LyricMeas, LyricMeas);
     if (edit.end()) NewUpdateMusicView(kUpdateSoon);
 }
 

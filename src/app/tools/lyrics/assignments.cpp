@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/entry_flags.h"
 #include "engine/score/frames/layers.h"
@@ -12,6 +11,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/lyric_assignments.h"
+#include "engine/store/undo/open_edit.h"
 #include "engine/text/syllables.h"
 
 namespace {
@@ -133,11 +133,7 @@ void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure
         ApplyAutomaticSpacing(first_measure, last_measure, staff);
 }
 
-void UpdateAroundSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric) {
-    const EntryPlace before = eEdtscan(staff, first, lyric, -1);
-    const std::optional<LYRDATA> was = AssignmentOf(before.entry, lyric);
-    UpdateLyricLines({staff}, first.measure, last_measure);
-    RespaceForLyrics(staff, first.measure, last_measure);
-    if (was != AssignmentOf(before.entry, lyric) && before.measure != first.measure)
-        RespaceForLyrics(staff, before.measure, before.measure);
+void UpdateAroundSyllables(int16_t staff, int16_t first_measure, int16_t last_measure) {
+    for (const int16_t measure : {first_measure, last_measure}) NoteChangedMusic(staff, measure);
+    RespaceForLyrics(staff, first_measure, last_measure);
 }

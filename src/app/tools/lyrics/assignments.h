@@ -40,7 +40,5 @@ int16_t GetLyricNumber(int16_t number);
 
 // If the document's spacing makes room for lyrics.
 void RespaceForLyrics(int16_t staff, int16_t first_measure, int16_t last_measure);
-// After syllables in the current layer have changed, from an entry on as far as a measure: the staff's lines,
-// and the spacing of these measures. The syllable before them stands otherwise once it is held, or no longer:
-// then that measure's too.
-void UpdateAroundSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric);
+// After syllables have changed in some measures of a staff: their spacing, and at the edit's end their lines.
+void UpdateAroundSyllables(int16_t staff, int16_t first_measure, int16_t last_measure);

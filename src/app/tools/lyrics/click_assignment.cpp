@@ -187,7 +187,7 @@ void LyClick_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
         last = assign_run_of_syllables(cell.staff, {cell.measure, entry}, avoid_collisions);
     else if (LyClick_AssignSyll(entry) && avoid_collisions)
         DoPoorCollisionAvoid(cell.staff, cell.measure);
-    UpdateAroundSyllables(cell.staff, {cell.measure, entry}, last, CurrentLyric());
+    UpdateAroundSyllables(cell.staff, cell.measure, last);
     edit.end();
     NewUpdateMusicView(kUpdateSoon);
     show_current_syllable();

@@ -93,7 +93,7 @@ std::vector<EntryPlace> LayWords(int16_t staff, EntryPlace first, LyricName lyri
         at = NextSungNote(staff, GetCurrentLayer(), *at, 1);
         if (!at) break;
     }
-    FinishSyllables(staff, first, notes.back().measure, lyric, lines);
+    FinishSyllables(staff, first.measure, notes.back().measure, lines);
     edit.end();
     return notes;
 }

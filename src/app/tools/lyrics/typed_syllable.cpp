@@ -74,16 +74,15 @@ std::optional<LinesChange> TypedSyllable::Write(const std::u16string& typed, Syl
 
 bool TypedSyllable::SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const {
     if (Edit edit(kUndoTypeSyllable); const auto change = Write(typed, ending, ends_word)) {
-        FinishSyllables(staff, place(), measure, lyric, *change);
+        FinishSyllables(staff, measure, measure, *change);
         return edit.end();
     }
     return TellNoRoomForSyllable(), false;
 }
 
-void FinishSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric,
-                     LinesChange change) {
+void FinishSyllables(int16_t staff, int16_t first_measure, int16_t last_measure, LinesChange change) {
     if (change == LinesChange::kNone) return;
-    UpdateAroundSyllables(staff, first, last_measure, lyric);
+    UpdateAroundSyllables(staff, first_measure, last_measure);
     if (change == LinesChange::kOfAllStaves) UpdateHyphensAndWordExtensions(true, true, 0, false);
 }
 

@@ -36,6 +36,5 @@ private:
 };
 
 // What follows from syllables of the current layer that an edit wrote, from an entry on as far as a measure.
-void FinishSyllables(int16_t staff, EntryPlace first, int16_t last_measure, LyricName lyric,
-                     LinesChange change);
+void FinishSyllables(int16_t staff, int16_t first_measure, int16_t last_measure, LinesChange change);
 void TellNoRoomForSyllable();

@@ -14,6 +14,7 @@
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
+#include "engine/store/undo/open_edit.h"
 #include "engine/text/syllable_edits.h"
 #include "engine/utility/scoped_value.h"
 #include "texts/2900-lyric-edits.h"
@@ -155,7 +156,7 @@ bool key_for_smart_extension(const TM_KEYDOWN_DATA& key) {
         UpdateHyphensAndWordExtensions(true, true, line.start.point.staff, true);
     } else if (line.HasManualPositioning()) {
         hand_on();
-        UpdateLyricLines({line.start.point.staff}, line.start.point.measure, line.start.point.measure);
+        NoteChangedMusic(line.start.point.staff, line.start.point.measure);
     }
     edit.end();
     NewUpdateMusicView(kUpdateNow);

@@ -6,7 +6,6 @@
 #include "app/shell/commands/commands.h"
 #include "app/tools/measures/measure_handles.h"
 #include "app/tools/regions/edit_select_tool.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/regions.h"
@@ -41,10 +40,8 @@ CommandRule BarlineCommand(Command code, Barline kind) {
             .run =
                 [kind] {
                     Edit edit(kUndoChangeBarline, TTID_Measure);
-                    const std::vector<int16_t> measures = MeasuresWithSelectedBarline();
-                    for (const int16_t measure : measures) DoMeasBarlineStyle(measure, kind);
-                    const auto [first, last] = std::ranges::minmax(measures);
-                    UpdateLyricLines(AllStaves(), first, last);  // extensions end at closing barlines
+                    for (const int16_t measure : MeasuresWithSelectedBarline())
+                        DoMeasBarlineStyle(measure, kind);
                     edit.end();
                     NewUpdateMusicView(kUpdateSoon);
                 },

@@ -9,7 +9,6 @@
 #include "app/shell/current_view.h"
 #include "app/tools/repeats/ending_height.h"
 #include "app/tools/signatures/signature_tool.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/playback/time/repeat_order.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"
@@ -287,7 +286,6 @@ void DeleteEnding(int16_t measure) {
 
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last) {
     notices::times_changed(true);
-    UpdateLyricLines(AllStaves(), first, last);  // extensions end at repeats
     RefreshLongRests(first, int16_t(std::min(last + 1, +CountMeasures())));
     FinishSignatureEdit(edit, first, last);
 }

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "app/tools/simple_entry/tie_flipping.h"
-#include "engine/engraving/items/lyric_lines.h"
 #include "engine/layout/asks.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/score/asks.h"
@@ -175,7 +174,6 @@ void EditedFrame::Save(CheckTiesParmVals ties) {
 
 void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure) {
     ApplyAutomaticSpacing(first_measure, last_measure, staff);
-    UpdateLyricLines({staff}, first_measure, last_measure);
     notices::times_settled(true);
     NewUpdateMusicView(kUpdateSoon);
 }

@@ -74,7 +74,7 @@ public:
             return;
         }
         unwanted_.emplace(key_of(line), shape.number);
-        if (extension) held_[syllable_at(line.start)] = false;
+        if (extension) held_[syllable_at(line.start)] = {line.start.measure, false};
     }
     void find_all_on(int16_t staff) {
         for (uint16_t number = 0; SMARTSHAPE::Sweep(number);)
@@ -87,7 +87,7 @@ public:
             return;
         if (line.kind == kWordExtensionShape) {
             if (by_hand_.contains(syllable_at(line.start))) return;
-            held_[syllable_at(line.start)] = line.end.lyric != kWordIsNotHeld;
+            held_[syllable_at(line.start)] = {line.start.measure, line.end.lyric != kWordIsNotHeld};
         }
         if (const auto there = unwanted_.find(key_of(line)); there != unwanted_.end())
             unwanted_.erase(there);
@@ -96,7 +96,7 @@ public:
     }
 
     // Whether anything changed.
-    bool store() const {
+    bool store() {
         for (const auto& [line, number] : unwanted_) SMARTSHAPE::DeleteSmartShape(number);
         for (const auto& [kind, start, end] : missing_) {
             if (kind == kLyricHyphenShape ? CreateSmartShapeHyphen(start, end)
@@ -107,12 +107,21 @@ public:
         }
         if (full_document == CurrOrvenaDocClass::CurrentOrvenaDocument && SMARTSHAPE::NewSmartShapeNum())
             full_document = 0;
-        bool changed = !unwanted_.empty() || !missing_.empty();
-        for (const auto& [syllable, held] : held_) changed |= mark_held(syllable, held);
-        return changed;
+        const bool changed = !unwanted_.empty() || !missing_.empty();
+        for (const auto& [syllable, extension] : held_)
+            if (mark_held(syllable, extension.is_there)) measures_to_space.insert(extension.measure);
+        return changed || !measures_to_space.empty();
     }
 
+    // A syllable stands otherwise under its note once it is held, or no longer.
+    std::set<int16_t> measures_to_space;
+
 private:
+    struct Extension {
+        int16_t measure = 0;  // in which it starts
+        bool is_there = false;
+    };
+
     static bool mark_held(const SyllableKey& syllable, bool held) {
         const auto [entry, tag, number] = syllable;
         LYRDATA lyric;
@@ -129,7 +138,7 @@ private:
     std::multimap<LineKey, uint16_t> unwanted_;  // shapes that nobody has asked for so far
     std::vector<LyricLine> missing_;
     std::set<SyllableKey> by_hand_;
-    std::map<SyllableKey, bool> held_;  // whether an extension starts there
+    std::map<SyllableKey, Extension> held_;
 };
 
 }  // namespace
@@ -157,19 +166,18 @@ void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
         (line.kind == kLyricHyphenShape ? hyphens : extensions) = true;
 }
 
-void UpdateLyricHyphens(int16_t staff, int16_t measure) { UpdateLyricLines({staff}, measure, measure); }
+void UpdateLyricHyphens(int16_t staff, int16_t measure) { UpdateLyricLines(staff, measure, measure); }
 
-void UpdateLyricLines(const std::vector<int16_t>& staves, int16_t first, int16_t last) {
-    if (!AutoUpdateSmartLyricShapes || !has_lyrics()) return;
+std::set<int16_t> UpdateLyricLines(int16_t staff, int16_t first, int16_t last) {
+    if (!AutoUpdateSmartLyricShapes || !has_lyrics()) return {};
     const StCurrentPart score(0);
+    const std::set<EntryPlace> starts = StartsOfLinesAround(staff, first, last);
     HyphenWextBuilder builder(true, true);
-    const auto by_staff = StartsOfLinesAround(staves, first, last);
-    for (const auto& [staff, starts] : by_staff)
-        for (const EntryPlace start : starts)
-            for (const uint16_t number : LoadSmartShapeLyricMarks(start.entry))
-                if (const SMARTSHAPE shape(number); shape.start.point.position == start.entry)
-                    builder.find(shape);
-    for (const auto& [staff, starts] : by_staff)
-        for (const LyricLine& line : WantedLyricLines(staff, starts)) builder.want(line);
+    for (const EntryPlace start : starts)
+        for (const uint16_t number : LoadSmartShapeLyricMarks(start.entry))
+            if (const SMARTSHAPE shape(number); shape.start.point.position == start.entry)
+                builder.find(shape);
+    for (const LyricLine& line : WantedLyricLines(staff, starts)) builder.want(line);
     builder.store();
+    return builder.measures_to_space;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
+#include <set>
 
 // The hyphens and word extensions of lyrics are smart shapes that follow from the syllables and their notes.
 // Extensions that were placed by hand stay as they are. A staff of 0 means all; the calls belong inside an
@@ -12,8 +12,9 @@ inline bool AutoUpdateSmartLyricShapes = true;
 
 // With `force` also when they don't follow each edit.
 bool UpdateHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff, bool force);
-// After the notes or syllables of some measures have changed: the same, but it looks only around those.
-void UpdateLyricLines(const std::vector<int16_t>& staves, int16_t first, int16_t last);
+// The same, but it looks only around some measures; layout/spacing/settled_lyrics.cpp calls it for those that
+// an edit has changed. Answers the measures whose syllables stand otherwise now.
+std::set<int16_t> UpdateLyricLines(int16_t staff, int16_t first, int16_t last);
 bool DeleteHyphensAndWordExtensions(bool extensions, bool hyphens, int16_t staff);
 // Whether the lyrics call for any, whatever the document's options say of smart shapes. Without lyrics both
 // stay as they are.

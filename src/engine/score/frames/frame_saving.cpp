@@ -15,6 +15,7 @@
 #include "engine/score/staves/staff_flags.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/tables/others.h"
+#include "engine/store/undo/open_edit.h"
 #include "engine/utility/exceptions.h"
 #include "platform/refusal.h"
 
@@ -70,6 +71,7 @@ void TGRAF::SaveTGRAF(int16_t staff, int16_t measure, int16_t layer, GFHOLD* giv
     }
 
     NoteTiesToSettle(*this, previous, staff, measure, layer);
+    NoteChangedMusic(staff, measure);
 
     uint16_t& frame = cell.frames[layer];
     if (CountEntries() > 0) {

@@ -6,7 +6,6 @@
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
 #include "engine/score/entries/note_details.h"
-#include "engine/score/marks/cut_lyric_lines.h"
 #include "engine/score/measures/measure.h"
 #include "engine/store/current_document.h"
 #include "engine/store/parts/part_definition.h"
@@ -14,6 +13,7 @@
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/entry_details.h"
 #include "engine/store/tables/others.h"
+#include "engine/store/undo/open_edit.h"
 
 namespace {
 
@@ -130,7 +130,8 @@ bool DeleteEntrySmartShapes(int32_t entry, int16_t note) {
         for (const uint16_t number : marks_on(tag, entry)) {
             const SMARTSHAPE shape(number);
             if (note != kNoNoteID && !hangs_on_note(shape, entry, note)) continue;
-            if (shape.IsLyricBasedSmartShape()) NoteCutLyricLine(shape.start.point);
+            if (const SSENDPT& start = shape.start.point; shape.IsLyricBasedSmartShape())
+                NoteChangedMusic(start.staff, start.measure);
             delete_mark(tag, number, entry);  // also of a shape that is gone
             SMARTSHAPE::DeleteSmartShape(number);
             any = true;

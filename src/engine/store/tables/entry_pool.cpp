@@ -67,6 +67,12 @@ auto EntryPool::image(const HENTRY& record) -> Image {
     return image;
 }
 
+uint32_t EntryPool::flags_in(RecordImage image) {
+    Header header;
+    std::memcpy(&header, image.data(), sizeof header);
+    return header.flags;
+}
+
 // The first block that isn't below.
 size_t EntryPool::place(int32_t block) const {
     if (recent_ < blocks_.size()) {

@@ -34,6 +34,8 @@ public:
 
     // Puts an entry back as it was, or takes it away; without logging.
     void restore(int32_t entry, RecordImage image);
+    // HENTRY::flags of an entry as undo keeps it.
+    static uint32_t flags_in(RecordImage image);
 
 private:
     static constexpr int kBlockSize = 256;

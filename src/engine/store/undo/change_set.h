@@ -25,6 +25,8 @@ struct RecordAddress {
 
 constexpr int16_t kEntryTag = 3000;
 constexpr int16_t kGraphicTag = 3001;
+// No record, and never kept: notes or syllables have changed in the cell of this number.
+constexpr int16_t kMusicMark = 3002;
 
 // The bytes of a record at one moment; without data() there was none.
 using RecordImage = std::span<const uint8_t>;

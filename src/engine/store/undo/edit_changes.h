@@ -23,7 +23,7 @@ public:
     size_t bytes() const { return bytes_; }  // after finish()
 
     // Calls change(address, before, after) and move(move) for all that was done, or from the end on for what
-    // takes it back; after finish().
+    // takes it back; after finish(), or else with what has cancelled out, too.
     template <class Change, class Move>
     void play(bool forward, Change change, Move move) const {
         if (forward)

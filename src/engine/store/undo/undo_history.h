@@ -40,6 +40,7 @@ public:
     // Ends the open transaction without keeping a step: its changes stay for good.
     void DropEdit() { open_.reset(); }
     uint32_t open_id() const { return open_ ? open_->info.id : 0; }
+    const EditChanges* open_changes() const { return open_ ? &open_->changes : nullptr; }
 
     // The id of the step undone or redone; 0 when there is none, or while a transaction is open.
     uint32_t UndoEdit();
