@@ -207,6 +207,7 @@ TEST_F(MidiFiles, APianoInOneTrackTakesTwoStaves) {
         {"0 Note_on_c 9, 36, 64; 0 Note_on_c 9, 81, 64; 100 Note_off_c 9, 36, 64; 100 Note_off_c 9, 81, 64;"
          "512 Note_on_c 9, 38, 64; 600 Note_off_c 9, 38, 64;",
          "bass: 8c2+a5 8d2 4r 2r\n"},
+        {"3072 Note_on_c 9, 36, 64; 5000 Note_off_c 9, 36, 64;", "bass: 2r 4r 4c2\n"},
     };
     for (const auto& [events, expected] : kCases) {
         open(file_of_events({events}));

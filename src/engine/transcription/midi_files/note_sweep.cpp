@@ -31,13 +31,21 @@ public:
 
     void read(const MidiTracks& tracks, const SourceTrack& source) {
         const Tick limit = measure_.end + measure_.ticks(LongestLap(true)) + 1;
-        tracks.Sweep(source.track, limit, [&](const MidiFileEvent& event) {
+        bool drums = false;
+        const auto hear = [&](const MidiFileEvent& event) {
             if (!event.is_note() || !source.passes(event)) return;
+            drums |= event.channel() == kDrumChannel;
             if (slot_.splitType == kMergedTracks && !source.keys.holds(event.byte(0))) return;
             const SCRBRECORD note = asm_pronote(measure_.position(event.tick), SCRBRECORD::kStillHeld,
                                                 event.byte(0), source.track, event.byte(1), event.channel());
             event.strikes() ? strike(note, event.tick) : release(note, event);
-        });
+        };
+        tracks.Sweep(source.track, limit, hear);
+        // Drums aren't tied, and sound on into the next measure.
+        if (drums)
+            tracks.Sweep(source.track, 2 * measure_.end - measure_.start, [&](const MidiFileEvent& event) {
+                if (event.tick >= limit && event.channel() == kDrumChannel && !event.strikes()) hear(event);
+            });
     }
 
     ScrbList finish() {
@@ -54,7 +62,7 @@ public:
                                                       kNoteInUse | kTieEnd));
                 note.noteFlags |= kTieStart;
             }
-            if (note.end > length_) note.end = note.performedEnd = length_;
+            if (note.end > length_) note.end = length_;
             notes.push_back(note);
         }
         notes.protocal();
@@ -84,7 +92,9 @@ private:
             if (event.tick < measure_.end) slot_.usedReleases.erase(used);
             return;
         }
-        if (event.tick > measure_.end + measure_.ticks(LongestLap(next_begins_))) return;
+        if (event.channel() != kDrumChannel &&
+            event.tick > measure_.end + measure_.ticks(LongestLap(next_begins_)))
+            return;
         std::vector<size_t>& open = sounding_[voice_of(at)];
         if (open.empty()) return;
         SCRBRECORD& note = heard_[open.front()].first;
