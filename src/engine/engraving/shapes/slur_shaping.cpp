@@ -77,6 +77,7 @@ public:
             find_hull(0);  // the twins of obstacles would push the other end away
         leave_staff_lines();
         for (int again = 0; again < 2 && !is_clear(); ++again) ApplyStretch();
+        if (const double left = worst().height; left >= kNearEnough && width() < kShortSlur) lift(left, left);
         return FBezier(p_);
     }
 
