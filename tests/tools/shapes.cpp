@@ -111,7 +111,7 @@ protected:
 TEST_F(Shapes, ADoubleClickSlursToTheNextNoteOrLeavesNoStep) {
     write("4/4 | |\ntreble: 4c5 4r 4e5 4f5 | 1r | 1c5");
     const std::string before = support::all_records();
-    robot::click(view, head(1, 0), 0, 2), settle();
+    draw(head(1, 0), shifted(head(1, 0), 4, 1));  // the second click slips
     const SMARTSHAPE slur(1);
     EXPECT_EQ(slur.kind, kSlurShape);
     EXPECT_EQ(slur.end.point.position, entry(1, 2).entnum);
@@ -161,8 +161,8 @@ TEST_F(Shapes, EachButtonDrawsItsKindOverASystemBreak) {
         const SMARTSHAPE shape(1);
         EXPECT_EQ(shape.kind, kind);
         EXPECT_EQ(shape.end.point.measure, 4) << kind;
-        EXPECT_NEAR(shape.time_of_end(true).value, 1024, height ? 150 : 0) << kind;
-        EXPECT_NEAR(shape.time_of_end(false).value, 2048, height ? 150 : 0) << kind;
+        EXPECT_EQ(shape.time_of_end(true), 1024) << kind;
+        EXPECT_EQ(shape.time_of_end(false), 2048) << kind;
         EXPECT_EQ(SelectTable().CountSelectHandles(0, true), 1);
         EXPECT_EQ(support::lost_records(), "");
         type("Del");
@@ -208,6 +208,25 @@ TEST_F(Shapes, ACrescendoDraggedPastItsStartTurnsRound) {
     EXPECT_EQ(SMARTSHAPE(1).kind, kDecrescendoShape);
     EXPECT_EQ(handle(kEndPart), start);
     EXPECT_NEAR(handle(kStartPart).x, start.x - 80, 1);
+    EXPECT_EQ(support::lost_records(), "");
+}
+
+TEST_F(Shapes, ASlurBelongsToTheNotesItIsDroppedOver) {
+    write("4/4\ntreble: 4c5 4d5 4e5 4f5\n  shapes: slur 1.1-1.2\n  layer 2: 4c4 4d4 4e4 4f4");
+    const auto ends = [&] {
+        const SMARTSHAPE slur(1);
+        return std::pair(slur.start.point.position, slur.end.point.position);
+    };
+    const auto notes = [&](int first, int last) {
+        return std::pair(entry(1, first).entnum, entry(1, last).entnum);
+    };
+    pick();
+    drag(handle(kEndPart), over(1, 2, 30));
+    EXPECT_EQ(ends(), notes(0, 2));
+    const Point middle = handle(kWholePart);
+    drag(middle, shifted(middle, head(1, 1).x - head(1, 0).x, -4));
+    EXPECT_EQ(ends(), notes(1, 3));
+    EXPECT_NEAR(handle(kWholePart).y, middle.y - 4, 1);
     EXPECT_EQ(support::lost_records(), "");
 }
 

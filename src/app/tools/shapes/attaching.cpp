@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "app/tools/shapes/log_shape.h"
+#include "engine/graphics/contexts/bounds.h"
 #include "engine/records/entry_flags.h"
 #include "engine/records/region.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
+#include "engine/reports/page_space.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/separations.h"
@@ -26,6 +28,52 @@ ODU time_within_cell(const IMTRACKER& cell, OVPU x, OVPU front) {
     return OvpuToOdu(music, x, cell.staff, cell.measure, kFromMusicStart);
 }
 
+// How far a place lies beside the heads' middle, and how far above or below them. Compared in this order.
+std::pair<OVPU, OVPU> gap(const ENTREPORT& entry, EPOINT on_page) {
+    const ERECT heads = GetRectOVPU(entry.bounds);
+    const OVPU x = (heads.left + heads.right) / 2 - on_page.x;
+    return {x < 0 ? -x : x, std::max({heads.bottom - on_page.y, on_page.y - heads.top, OVPU(0)})};
+}
+
+struct FoundNotes {
+    IMTRACKER cell;
+    const ENTREPORT* entry = nullptr;
+};
+
+// The one whose middle is nearest, of all that are hit.
+FoundNotes notes_at(EHPOINT place, uint16_t options) {
+    const EPOINT on_page = device_to_page(place);
+    HitList hits;
+    HitTestIMTReports({place.v, place.h, place.v, place.h}, kReportEntry, {}, kHitNotesOnly | options, hits);
+    FoundNotes found;
+    for (const HitList_Item& hit : hits) {
+        const int32_t number = dynamic_cast<const ENTREPORT&>(*hit.report()).entnum;
+        const ENTREPORT* entry = FindEntryReport(hit.cell()->staff, hit.cell()->measure, number);
+        if (entry && (!found.entry || gap(*entry, on_page) < gap(*found.entry, on_page)))
+            found = {*hit.cell(), entry};
+    }
+    return found;
+}
+
+// The one over or under which the place lies, in the layer of `before` if that is drawn. System 0: any.
+FoundNotes notes_in_column(EHPOINT place, const SS_ENTRY_ENDPT& before, int16_t system = 0) {
+    FoundNotes found;
+    const IMTREPORT* drawn =
+        GetIMTReport(GetClosestIMT(place, &found.cell, {before.staff, system, system != 0}));
+    if (!drawn) return found;
+    const ENTREPORT* old = FindEntryReport(before.staff, before.measure, before.entry);
+    const EPOINT on_page = device_to_page(place);
+    for (const ENTREPORT& entry : drawn->entries) {
+        if (!entry.entnum || entry.is_rest() || !entry.notes.count()) continue;
+        if (old && entry.layer != old->layer) continue;
+        const OVPU width = to_ovpu(entry.bounds.right - entry.bounds.left);
+        if (gap(entry, on_page).first <= width &&
+            (!found.entry || gap(entry, on_page) < gap(*found.entry, on_page)))
+            found.entry = &entry;
+    }
+    return found;
+}
+
 }  // namespace
 
 ODU IMTOvpuToODU(const IMTRACKER& cell, OVPU x, OVPU& overflow) {
@@ -40,23 +88,58 @@ ODU IMTOvpuToODU(const IMTRACKER& cell, OVPU x, OVPU& overflow) {
     return time;
 }
 
-std::optional<SS_ENTRY_ENDPT> FindEntryForShape(EHPOINT place, bool nearest, const SMARTSHAPE_TYPE& type) {
-    const EHRECT spot{place.v, place.h, place.v, place.h};
-    HitList entries, notes;
-    if (!HitTestIMTReports(spot, kReportEntry, {}, kHitNotesOnly | (nearest ? kHitNearest : 0), entries))
-        return {};
-    const auto* entry = dynamic_cast<const ENTREPORT*>(entries[0].report());
-    const IMTRACKER* cell = entries[0].cell();
-    if (!entry || !entry->entnum || !cell) return {};
-    SS_ENTRY_ENDPT found{cell->staff, cell->measure, entry->entnum};
+ODU TimeForShape(const IMTRACKER& cell, OVPU x, OVPU& overflow) {
+    constexpr OVPU kBesideHead = kStaffSpace / 4;
+    ODU time = IMTOvpuToODU(cell, x, overflow);
+    const IMTREPORT* drawn = GetIMTReport(FindSysIMT(cell.system, cell.staff, cell.measure, nullptr));
+    if (!drawn) return time;
+    OVPU least = kBesideHead;
+    for (const ENTREPORT& entry : drawn->entries) {
+        if (entry.is_rest() || !entry.notes.count()) continue;
+        const OVPU left = cell.PageToCell({to_ovpu(entry.bounds.left), 0}).x;
+        const OVPU right = cell.PageToCell({to_ovpu(entry.bounds.right), 0}).x;
+        const OVPU beside = std::max(left - x, x - right);
+        if (beside >= least) continue;
+        least = beside, time = entry.elapsed;
+        overflow = x - cell.x - cell.IMTOduToOvpu(time, false);
+    }
+    return time;
+}
+
+std::optional<SS_ENTRY_ENDPT> FindEntryForShape(EHPOINT place, bool nearest, const SMARTSHAPE_TYPE& type,
+                                                const SS_ENTRY_ENDPT& before) {
+    FoundNotes found = notes_at(place, 0);
+    if (!found.entry) found = notes_in_column(place, before);
+    if (!found.entry && nearest) found = notes_at(place, kHitNearest);
+    if (!found.entry) return {};
+    SS_ENTRY_ENDPT end{found.cell.staff, found.cell.measure, found.entry->entnum};
+    HitList notes;
     if (GetSmartShapeAttachability(type).notes &&
-        HitTestNotes(spot, kHitNotesOnly | kHitNearest, *cell, *entry, notes))
-        found.note = notes[0].report()->item;
-    return found;
+        HitTestNotes({place.v, place.h, place.v, place.h}, kHitNotesOnly | kHitNearest, found.cell,
+                     *found.entry, notes))
+        end.note = notes[0].report()->item;
+    return end;
 }
 
 void LOGSHAPE::SetEntryEnd(ShapeSide side, const SS_ENTRY_ENDPT& entry) {
     side == kShapeStart ? shape().SetEntryStartPt(entry) : shape().SetEntryEndPt(entry);
+}
+
+void LOGSHAPE::MeetNotes(const EPOINT (&places)[2]) {
+    LOGSHAPE met = *this;
+    for (const ShapeSide side : kShapeSides) {
+        if (!segment.has(side)) continue;
+        const SS_ENTRY_ENDPT before = segment.entry(side);
+        const FoundNotes notes =
+            notes_in_column(StaffPoint{places[side], aspect}.device(), before, segment.system.system);
+        if (!notes.entry) return;
+        if (notes.entry->entnum != before.entry)
+            met.SetEntryEnd(side, {notes.cell.staff, notes.cell.measure, notes.entry->entnum});
+    }
+    const SMARTSHAPE& now = met.shape();
+    if (now == shape() || now.start.point == now.end.point || !met.Resolve()) return;
+    met.control_adjustment().flags.SetContext(met.context);
+    *this = std::move(met);
 }
 
 bool LOGSHAPE::AutoEntryAttach() {
@@ -115,7 +198,7 @@ void LOGSHAPE::AdjustMeasAttachedTermPt(ShapeSide side, const StaffPoint& place,
     const EPOINT in_cell = place.in(cell.GetStaffAspect());
     if (!keeps_time) {
         OVPU overflow;
-        end.point = {cell.staff, cell.measure, IMTOvpuToODU(cell, in_cell.x, overflow).value};
+        end.point = {cell.staff, cell.measure, TimeForShape(cell, in_cell.x, overflow).value};
         end.adjustment.x = ShiftedOffset(0, overflow);
     } else if (!end.adjustment.flags.is_on()) {
         end.adjustment.x = 0;

@@ -75,6 +75,8 @@ struct LOGSHAPE {
     // ---- what the ends hang on (attaching.cpp)
 
     void SetEntryEnd(ShapeSide side, const SS_ENTRY_ENDPT& entry);
+    // A slur whose ends come to be drawn at these places, over or under other notes, hangs on those.
+    void MeetNotes(const EPOINT (&places)[2]);
     // Brings the end to the next note; false when there is none in this measure or the next.
     bool AutoEntryAttach();
     // When an end hangs on another note than it did, ends and curve are shaped anew. Whether so.
@@ -105,10 +107,13 @@ private:
 
 // The time at a place of a cell. `overflow`: how far the place lies beside that time.
 ODU IMTOvpuToODU(const IMTRACKER& cell, OVPU x, OVPU& overflow);
+// On a head it is the time of that note: an octave line begun there takes the note along.
+ODU TimeForShape(const IMTRACKER& cell, OVPU x, OVPU& overflow);
 
-// The entry whose heads lie at a place of the view, or else the nearest one if that is wanted; with its
-// nearest note for kinds that hang on notes.
-std::optional<SS_ENTRY_ENDPT> FindEntryForShape(EHPOINT place, bool nearest, const SMARTSHAPE_TYPE& type);
+// The entry whose heads lie at a place of the view, or under or over it, in the layer of the one before;
+// or else the nearest one if that is wanted. With its nearest note for kinds that hang on notes.
+std::optional<SS_ENTRY_ENDPT> FindEntryForShape(EHPOINT place, bool nearest, const SMARTSHAPE_TYPE& type,
+                                                const SS_ENTRY_ENDPT& before = {});
 
 // A stored offset and a distance; it stops at the limits.
 inline int16_t ShiftedOffset(int16_t offset, OVPU by) {

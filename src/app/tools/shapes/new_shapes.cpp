@@ -50,7 +50,7 @@ bool LogEntryBasedShape(SMARTSHAPE& shape, EHPOINT place, IMTRACKER& cell) {
 void LogMeasureBasedShape(SMARTSHAPE& shape, EHPOINT place, const IMTRACKER& cell) {
     const EPOINT in_cell = cell.DeviceToCell(place);
     OVPU overflow;
-    shape.SetMeasStartPt({cell.staff, cell.measure, IMTOvpuToODU(cell, in_cell.x, overflow)});
+    shape.SetMeasStartPt({cell.staff, cell.measure, TimeForShape(cell, in_cell.x, overflow)});
     shape.start.adjustment = {ShiftedOffset(0, overflow), ShiftedOffset(0, in_cell.y - cell.topLine)};
     shape.start.adjustment.flags.set_on(true);
     shape.end = shape.start;

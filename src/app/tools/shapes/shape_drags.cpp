@@ -101,6 +101,15 @@ EPOINT visible_nudge(const EPOINT step, const LOGSHAPE& log) {
     return step;
 }
 
+// A double click slips easily, and leaves no speck.
+bool is_speck(const LOGSHAPE& made, EHPOINT press) {
+    const SMARTSHAPE& shape = made.shape();
+    if (shape.is_on_entries() && shape.start.point != shape.end.point) return false;
+    const EPOINT end = made.points.ends[made.tracked()].point,
+                 start = StaffPoint::FromDevice(press, made.aspect).at;
+    return std::hypot((end.x - start.x).value, (end.y - start.y).value) < kStaffSpace.value;
+}
+
 }  // namespace
 
 void EditLogShape(const ShapeHandle& handle, const TM_MOUSECLICK_DATA& press) {
@@ -135,7 +144,7 @@ bool EditNewShape(const LOGSHAPE& made, const TM_MOUSECLICK_DATA& press, bool co
     SSTRACKMOUSE drag(
         {.free_of_axes = made.DisableAutoConstrain(), .with_region = press.option, .dead_zone = kJitter},
         [&](EHPOINT dots) { return LoggedSegments{move.by(DotsOnShapeStaff(dots, made))}; });
-    if (!drag.follow(press.point)) drag.segments = {made};
+    if (!drag.follow(press.point) || is_speck(drag.segments.front(), press.point)) drag.segments = {made};
     LOGSHAPE& log = drag.segments.front();
     if (log.shape() == made.shape() && !complete && !log.AutoEntryAttach())
         return BuildSmartShapeSel(), false;

@@ -69,7 +69,7 @@ bool TerminatorMove::follow_on_entries(LOGSHAPE& log, const StaffPoint& place) {
     const ShapeSide side = log.tracked();
     const int32_t own = log.segment.entry(side).entry, other = log.segment.entry(ShapeSide(1 - side)).entry;
     const auto met = FindEntryForShape(place.device(), own == other || entry_.entry != own,
-                                       log.shape().GetSmartShapeType());
+                                       log.shape().GetSmartShapeType(), entry_);
     if (met && (met->entry != other || own == other || log.shape().has(kKindBendsNote))) entry_ = *met;
 
     log.SetEntryEnd(side, entry_);

@@ -88,8 +88,13 @@ void LOGSHAPE::FreezeSlurAdjustments() {
 }
 
 void LOGSHAPE::NudgeSmartShape(EPOINT by) {
+    const auto moved = [&](ShapeSide side) -> EPOINT {
+        return {points.ends[side].point.x + by.x, points.ends[side].point.y + by.y};
+    };
+    const EPOINT places[] = {moved(kShapeStart), moved(kShapeEnd)};
+    if (shape().IsEntryBasedSlur()) MeetNotes(places);
     for (const ShapeSide side : kShapeSides) {
-        const EPOINT to{points.ends[side].point.x + by.x, points.ends[side].point.y + by.y};
+        const EPOINT to = places[side];
         if (!segment.has(side)) {
             freeze_break(side);
             SSENDPTADJ& offset = break_adjustment(side);
