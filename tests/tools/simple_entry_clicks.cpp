@@ -175,6 +175,16 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
     expect_music({{"| bass", "whole F Shift+A", "1f4+a4 | bass"}}, "4/4 C | A |");
 }
 
+TEST_F(SimpleEntryClicks, LinesStayAtTheirNotes) {
+    expect_music({
+        {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.3", "Alt+1.1:c5 Del", "4e5 4g5 4e5\n  shapes: 8va 1.1-1.2"},
+        {"4c5 4e5 4g5\n  shapes: 8va 1.2-1.3", "Alt+1.2:e5 Del", "4c5 4g5\n  shapes: 8va 1.2-1.3"},
+        {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.2", "Alt+1.2:e5 Del", "4c5 4g5 4e5"},
+        {"4c5 4e5 4g5\n  shapes: crescendo 1.2-1.3", "quarter 1.1<f5",
+         "4f5 4c5 4e5 4g5\n  shapes: crescendo 1.3-1.4"},
+    });
+}
+
 TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {
     open("4/4 C | |\ntreble: 8c#5 8d5 8e5 8f5 4g5~ 4~g5 | 2g#4+a#4 2e4");
     const auto drawn = [](int16_t measure, int16_t index) {

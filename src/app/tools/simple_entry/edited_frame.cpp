@@ -55,6 +55,7 @@ EditedFrame::EditedFrame(int16_t of_staff, int16_t of_measure)
       written_key(GetKeySig(staff, measure, true, nullptr, nullptr, &definition)) {
     fetch_GHFRAME(staff, measure, GetCurrentLayer(), false, nullptr, true, &definition);
     UpdatePositions();
+    stored_ = FollowedNotes(*this);
 }
 
 bool EditedFrame::IsMirror() const { return GFHOLD(staff, measure).flags & kMirrorCell; }
@@ -169,6 +170,8 @@ void EditedFrame::Save(CheckTiesParmVals ties) {
     for (int16_t i = 0; TENTRY* saved = entry(i); ++i)
         ClearEmptyDetailFlags(saved->entnum, saved->flags, saved->flags2, 0, kHasSmartShapes);
     SaveTGRAF(staff, measure, GetCurrentLayer(), nullptr, ties, false, false, true);
+    stored_.MoveShapes(staff, measure, *this);
+    stored_ = FollowedNotes(*this);
     EndMultiMeasureRestsAtMusic(curIUpage, measure, measure);  // which the caret passes over
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/editing/followed_notes.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/records/tie_options.h"
 #include "engine/score/frames/frame.h"
@@ -59,6 +60,8 @@ private:
     void ReleaseTies(int16_t index, TieSide side);
     bool Transpose(LTGRAF& music, bool to_written) const;
     WrittenPitch Transposed(WrittenPitch pitch, bool to_written) const;
+
+    FollowedNotes stored_;  // as of the last time
 };
 
 // After the frames of these measures were saved, within the same edit: spaces them, and has the music drawn.
