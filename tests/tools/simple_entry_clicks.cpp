@@ -169,19 +169,21 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"4c5 2r 4d5", "Alt+1.1:c5 9", "3:2/4(4c5 2r) 4r 4d5"},
         {"4c5+e5+g5 4d5", "Alt+1.1:c5 Alt+Shift+1.1:g5 Del", "4e5 4d5"},
         {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
-        {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5"},
+        {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5\n  shapes: slur 1.1-1.2"},
     });
     // The caret stands in the next measure by then, in another key and clef.
     expect_music({{"| bass", "whole F Shift+A", "1f4+a4 | bass"}}, "4/4 C | A |");
 }
 
-TEST_F(SimpleEntryClicks, LinesStayAtTheirNotes) {
+TEST_F(SimpleEntryClicks, LinesStayAtTheirNotesAndMarksLeaveRests) {
     expect_music({
         {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.3", "Alt+1.1:c5 Del", "4e5 4g5 4e5\n  shapes: 8va 1.1-1.2"},
         {"4c5 4e5 4g5\n  shapes: 8va 1.2-1.3", "Alt+1.2:e5 Del", "4c5 4g5\n  shapes: 8va 1.2-1.3"},
         {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.2", "Alt+1.2:e5 Del", "4c5 4g5 4e5"},
         {"4c5 4e5 4g5\n  shapes: crescendo 1.2-1.3", "quarter 1.1<f5",
          "4f5 4c5 4e5 4g5\n  shapes: crescendo 1.3-1.4"},
+        {"4c5. 4e5 4g5\n  shapes: slur 1.1-1.3", "Alt+1.1:c5 R", "4r 4e5 4g5\n  shapes: slur 1.2-1.3"},
+        {"4c5 4e5 | 4g5\n  shapes: slur 1.2-2.1", "Alt+1.2:e5 R", "4c5 4r | 4g5"},
     });
 }
 

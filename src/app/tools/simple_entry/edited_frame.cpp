@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "app/editing/shape_places.h"
 #include "app/tools/simple_entry/tie_flipping.h"
 #include "engine/layout/asks.h"
 #include "engine/layout/spacing/spacing.h"
@@ -11,10 +12,12 @@
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/note_details.h"
 #include "engine/score/frames/cells.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
+#include "engine/score/time/time_range.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/utility/exceptions.h"
@@ -148,6 +151,50 @@ void EditedFrame::ReleaseTies(int16_t index, TieSide side) {
 
 void EditedFrame::ReleaseTiesTo(int16_t index) { ReleaseTies(index, kTieEnds); }
 void EditedFrame::ReleaseTiesFrom(int16_t index) { ReleaseTies(index, kTieStarts); }
+
+// None when the slur has no other notes than those at its ends.
+std::optional<SS_ENTRY_ENDPT> EditedFrame::NoteInwards(int16_t index, const SMARTSHAPE& slur,
+                                                       bool from_start) {
+    const int step = from_start ? 1 : -1;
+    const MEASPOINT other(from_start ? slur.end.point.measure : slur.start.point.measure,
+                          slur.time_of_end(!from_start));
+    TGRAF loaded;
+    for (int there = measure; from_start ? there <= other.measure : there >= other.measure; there += step) {
+        if (there != measure) {
+            loaded.fetch_GHFRAME(staff, int16_t(there), GetCurrentLayer(), false, nullptr, true, &definition);
+            loaded.set_positions(int16_t(there), 0, true);
+        }
+        LTGRAF& music = there == measure ? static_cast<LTGRAF&>(*this) : loaded;
+        const int first = there == measure ? index + step : from_start ? 0 : music.CountEntries() - 1;
+        for (int i = first; TENTRY* next = music.entry(int16_t(i)); i += step) {
+            const MEASPOINT place(int16_t(there), next->elldur);
+            if (from_start ? place >= other : place <= other) return {};
+            if (!next->is_note() || next->IsVoice2() != entry(index)->IsVoice2()) continue;
+            next->flags2 |= kHasSmartShapes;
+            return SS_ENTRY_ENDPT{staff, int16_t(there), next->entnum};
+        }
+    }
+    return {};
+}
+
+void EditedFrame::ReleaseSlurs(int16_t index) {
+    TENTRY& released = *entry(index);
+    for (const uint16_t number : LoadSmartShapeEntryMarks(released.entnum)) {
+        SMARTSHAPE shape(number);
+        if (shape.IsLyricBasedSmartShape()) continue;
+        const bool from_start = shape.start.point.position == released.entnum;
+        const auto next = shape.IsEntryBasedSlur() ? NoteInwards(index, shape, from_start) : std::nullopt;
+        if (!next) {
+            SMARTSHAPE::DeleteSmartShape(number);
+            continue;
+        }
+        from_start ? shape.SetEntryStartPt(*next) : shape.SetEntryEndPt(*next);
+        for (SSTERMSEG* end : {&shape.start, &shape.end}) *end = {.point = end->point};
+        shape.controls = {};
+        SaveShapeWithMarks(shape);
+    }
+    ClearEmptyDetailFlags(released.entnum, released.flags, released.flags2, 0, kHasSmartShapes);
+}
 
 void EditedFrame::EndWaitingTies(int16_t index) {
     if (const int16_t before = PrevEntryVoice(index); before >= 0) return ReleaseTiesFrom(before);

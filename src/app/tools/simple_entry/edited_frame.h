@@ -1,9 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "app/editing/followed_notes.h"
 #include "app/tools/simple_entry/caret.h"
 #include "engine/records/tie_options.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/smart_shape.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/time/time_signature.h"
@@ -50,6 +53,8 @@ public:
     // Before an entry is deleted or gets other notes: the ties that lead to it go.
     void ReleaseTiesTo(int16_t index);
     void ReleaseTiesFrom(int16_t index);
+    // Before an entry is deleted or becomes a rest: a slur that ends there ends at the next note inwards.
+    void ReleaseSlurs(int16_t index);
     // Where a rest is entered, no tie waits for a note any more.
     void EndWaitingTies(int16_t index);
     // With beams and accidentals decided anew. A tie from the last note waits for its partner. A
@@ -58,6 +63,7 @@ public:
 
 private:
     void ReleaseTies(int16_t index, TieSide side);
+    std::optional<SS_ENTRY_ENDPT> NoteInwards(int16_t index, const SMARTSHAPE& slur, bool from_start);
     bool Transpose(LTGRAF& music, bool to_written) const;
     WrittenPitch Transposed(WrittenPitch pitch, bool to_written) const;
 
