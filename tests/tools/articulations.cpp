@@ -128,6 +128,17 @@ TEST_F(Articulations, AStaccatoStandsInTheSpaceAwayFromTheStem) {
     EXPECT_EQ(support::all_records(), before);
 }
 
+TEST_F(Articulations, GoToTheClickedNoteOfAnyLayerAndFermatasToItsSide) {
+    write("4/4\ntreble: 1e5\n  layer 2: 1c4");
+    ASSERT_EQ(GetCurrentLayer(), 0);
+    for (const int note : {0, 1}) add(note, kFermata);
+    EXPECT_LT(drawn(0).y, head(0).y);
+    EXPECT_GT(drawn(1).y, head(1).y);
+    const Point from = handle(1);
+    drag(from, 0, 20);
+    EXPECT_NEAR(handle(1).y, from.y + 20, 1);
+}
+
 TEST_F(Articulations, FollowTheMouseOnBothSidesAtAnyZoomInOneStep) {
     write("4/4\ntreble: 2a4 2g5");  // the first one's is pushed out of the staff
     add(0, kAccent), add(1, kAccent);

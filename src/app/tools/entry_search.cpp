@@ -54,6 +54,21 @@ int16_t NoteAt(const ENTREPORT& entry, EPOINT on_page) {
     return found;
 }
 
+struct DrawnHead {
+    int16_t cell = -1;
+    const ENTREPORT* entry = nullptr;
+};
+
+constexpr int16_t kAnyLayer = -1;
+
+DrawnHead FindHead(EHPOINT place, int16_t layer) {
+    const EPOINT on_page = device_to_page(place);
+    for (int16_t cell = 0; const IMTREPORT* drawn = GetIMTReport(cell); ++cell)
+        for (const ENTREPORT& entry : drawn->entries)
+            if (entry.entnum && entry.is_in(layer, -1) && NoteAt(entry, on_page)) return {cell, &entry};
+    return {};
+}
+
 }  // namespace
 
 int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) {
@@ -87,18 +102,18 @@ int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t staff, int16_t meas
     return entnum;
 }
 
-int16_t FindCellOfNoteAt(EHPOINT place) {
-    const EPOINT on_page = device_to_page(place);
-    for (int16_t cell = 0; const IMTREPORT* drawn = GetIMTReport(cell); ++cell)
-        for (const ENTREPORT& entry : drawn->entries)
-            if (entry.entnum && entry.layer == GetCurrentLayer() && NoteAt(entry, on_page)) return cell;
-    return -1;
-}
+int16_t FindCellOfNoteAt(EHPOINT place) { return FindHead(place, GetCurrentLayer()).cell; }
 
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell) {
     constexpr OVPU kAroundNotes = 2 * kStaffSpace;
-    int16_t inside = FindCellOfNoteAt(place);
-    if (!GetIMT(inside, &cell)) inside = HardPointToIMT(place, &cell);
+    DrawnHead head = FindHead(place, GetCurrentLayer());
+    if (!head.entry) head = FindHead(place, kAnyLayer);
+    if (GetIMT(head.cell, &cell)) {
+        eEntryInfo info = InfoOf(*head.entry, cell);
+        info.note = NoteAt(*head.entry, device_to_page(place));
+        return info;
+    }
+    const int16_t inside = HardPointToIMT(place, &cell);
     eEntryInfo info;
     if (!info.FindEntryAtMouse(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell))) return {};
     const OVPU height = cell.DeviceToCell(place).y;

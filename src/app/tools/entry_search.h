@@ -32,5 +32,6 @@ struct eEntryInfo {
 // nearer to another staff than to their own. -1 when there is none.
 int16_t FindCellOfNoteAt(EHPOINT place);
 
-// As FindEntryAtMouse in the cell at the place, and also on ledger lines, which lie outside of theirs.
+// The entry whose head covers the place, in any layer. Else as FindEntryAtMouse in the cell at the place, and
+// also on ledger lines, which lie outside of theirs.
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell);

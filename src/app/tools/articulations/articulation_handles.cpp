@@ -9,7 +9,6 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/frames/layers.h"
 #include "engine/score/marks/articulations.h"
 
 namespace {
@@ -60,10 +59,8 @@ void BuildArticSelections(bool hidden) {
     table.all().clear();
     for (int16_t i = 0; const IMTREPORT* drawn = GetIMTReport(i); ++i)
         for (const ENTREPORT& entry : drawn->entries)
-            if (entry.layer == GetCurrentLayer())
-                for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
-                    AddArticulationHandle(drawn->cell, entry, mark,
-                                          hidden ? kInvisibleHandle : kHollowHandle);
+            for (const Articulation_Object& mark : entry.attached.list<Articulation_Object>())
+                AddArticulationHandle(drawn->cell, entry, mark, hidden ? kInvisibleHandle : kHollowHandle);
     if (!selected.empty())
         for (SELECTIONS& handle : table.all()) handle.selected = selected.contains(artic_handle_key(handle));
     table.sel_update();

@@ -4,7 +4,7 @@
 
 #include "app/tools/selection.h"
 
-// Each articulation of the current layer on the current page has a handle in the selection table; a row or a
+// Each articulation on the current page has a handle in the selection table; a row or a
 // column has a second one at its end, right behind the first. `inci` is the number of the assignment.
 
 enum ArticHandleKind : int16_t { kArticMainHandle, kArticColumnEnd, kArticRowEnd };

@@ -12,6 +12,8 @@
 #include "engine/graphics/display/display_list.h"
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/records/drawing.h"
+#include "engine/score/frames/cells.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/staves/staff.h"
 
@@ -19,17 +21,30 @@ namespace {
 
 constexpr OVPU kBetweenMarks = kStaffSpace / 4;  // of one note
 
-// Marks that go below because of the stem count their offset downwards.
-bool goes_below_by_stem(ArticulationPlace place, const ItemAnchor& anchor) {
-    if (place == kArticulationAbove || place == kArticulationBelow) return false;
+// While others have music too.
+bool is_in_lower_voice(const ItemAnchor& anchor) {
+    LayerAttributesList layers;
+    layers.LoadLayerAttributesList();
+    const LAYERATTS& own = layers[anchor.layer];
+    return own.has(kLayerFixesStems) && !own.has(kLayerStemsUp) &&
+           CountVisibleLayers(anchor.layer, GFHOLD(anchor.staff, anchor.measure), layers) > 1;
+}
+
+// Marks that go below because of the stem or the voice count their offset downwards.
+bool goes_below_by_stem(const ARTICULATION& definition, const ItemAnchor& anchor) {
+    const ArticulationPlace place = definition.place();
+    if (place == kArticulationBelow) return false;
+    if (place == kArticulationAbove)  // a fermata that can be turned over belongs to its voice
+        return definition.has(kAltSymbolBelow) && anchor.forced == kStemForcedDown &&
+               is_in_lower_voice(anchor);
     if (place == kArticulationStemSide) return !anchor.stemUp;
     if (place >= kArticulationByLayer && anchor.forced) return anchor.forced == kStemForcedDown;
     return anchor.stemUp;
 }
 
-OVPU automatic_height(ArticulationPlace place, OVPU offset, const ItemAnchor& anchor) {
-    if (place == kArticulationBelow) return anchor.bottom + offset;
-    return goes_below_by_stem(place, anchor) ? anchor.bottom - offset : anchor.top + offset;
+OVPU automatic_height(const ARTICULATION& definition, OVPU offset, const ItemAnchor& anchor) {
+    if (definition.place() == kArticulationBelow) return anchor.bottom + offset;
+    return goes_below_by_stem(definition, anchor) ? anchor.bottom - offset : anchor.top + offset;
 }
 
 // Out of the staff, or into the middle of a space.
@@ -93,7 +108,7 @@ struct Mark {
         return {definition.has(kArticulationOutsideStaff), definition.defVert};
     }
     bool goes_below(const ItemAnchor& anchor) const {
-        return definition.place() == kArticulationBelow || goes_below_by_stem(definition.place(), anchor);
+        return definition.place() == kArticulationBelow || goes_below_by_stem(definition, anchor);
     }
     // Neither on the notes or the stem, nor where a hand has put it.
     bool gives_way() const {
@@ -165,8 +180,7 @@ void draw_mark(const Mark& mark, const ArticulationPosition& position, const Ite
     } else {
         report.position = position.at;
         report.end = {position.at.x, position.at.y - position.pushed};
-        report.countsDown =
-            definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
+        report.countsDown = definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition, anchor);
     }
     DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, [&] {
         SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
@@ -184,7 +198,7 @@ ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
                                                  const ArticAssign& assignment, const ItemAnchor& anchor) {
     const OVPU reference = definition.has(kArticulationFromTop) ? anchor.high : anchor.low;
     const OVPU offset(assignment.vertOffset);
-    OVPU y = definition.has(kArticulationAutoHeight) ? automatic_height(definition.place(), offset, anchor)
+    OVPU y = definition.has(kArticulationAutoHeight) ? automatic_height(definition, offset, anchor)
                                                      : reference + offset;
     const bool outside = definition.has(kArticulationOutsideStaff);
     const OVPU wanted = y;
