@@ -12,6 +12,7 @@
 #include "engine/engraving/system_shapes.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/graphics/paths/shape_path.h"
+#include "engine/layout/passes/drawing.h"
 #include "engine/records/callbacks.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/hit_tests.h"
@@ -361,6 +362,28 @@ TEST_F(Shapes, EachSystemShowsItsPieceAndAClickFindsIt) {
                 ElementsAre(1, 2, SmartCrescendoTool));
     SMARTSHAPE::DeleteSmartShape(1);
     EXPECT_FALSE(HitTestEPage(click, kReportSmartShape, 0, hits));
+}
+
+TEST_F(Shapes, WhatLeadsUpToASystemsFirstNoteEndsBeforeIt) {
+    open_systems(2, 1, "decrescendo 1.2-2.1, trill 1.2-2.1@60, 8va 1.2-2.1@90");
+    draw(1);
+    const auto up_to_first_notes = [&] {
+        const PAGESPEC& paper = page_.record;
+        const support::Drawing drawing(OVPU(paper.pageWidth), OVPU(paper.pageHeight));
+        DrawPage(page_, kScoreStaves, nullptr, true);
+        const platform::Image& image = drawing.image();
+        const int width =
+            image.width() * to_ovpu(cell(2).entries[0].bounds.right).value / int(paper.pageWidth);
+        std::vector<platform::Color> dots;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < width; ++x) dots.push_back(image.dot(x, y));
+        return dots;
+    };
+    for (const uint16_t shape : {1, 2, 3}) {
+        const auto with_it = up_to_first_notes();
+        SMARTSHAPE::DeleteSmartShape(shape);
+        EXPECT_EQ(up_to_first_notes() == with_it, shape < 3) << shape;
+    }
 }
 
 TEST_F(Shapes, TheyShrinkWithTheirStaffAndReachOthers) {

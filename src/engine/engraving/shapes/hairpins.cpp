@@ -12,7 +12,7 @@ public:
 
     void draw() const override {
         const OVPU half = opening() / 2;
-        if (segment_.has(narrow_side()))
+        if (segment_.has(narrow_side()) || (narrow_side() == kShapeEnd && ends_at_edge()))
             return stroke_polyline({beside(wide(), half), narrow(), beside(wide(), -half)},
                                    DefCrescLineWidth);
         // At a system's edge it is a third open.
@@ -32,6 +32,7 @@ private:
         points.controls[0].y = by_hand ? OVPU(by_hand->y1) : DefCrescHeight;
     }
 
+    bool ends_at_edge() const { return EndsBeforeMeasure(shape_, int16_t(segment_.system.lastMeasure + 1)); }
     static EPOINT beside(EPOINT p, OVPU up) { return {p.x, p.y + up}; }
     OVPU opening() const { return points.controls[0].y; }
     ShapeSide narrow_side() const { return shape_.preset() == kCrescendoShape ? kShapeStart : kShapeEnd; }

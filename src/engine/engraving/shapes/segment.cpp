@@ -39,6 +39,15 @@ int measure_of(const SMARTSHAPE& shape, ShapeSide side, const SSYSDISPINFO& syst
 
 }  // namespace
 
+bool EndsBeforeMeasure(const SMARTSHAPE& shape, int16_t measure) {
+    constexpr ODU kAtFirstNote = 128;
+    constexpr OVPU kHead = 28;
+    const PRESET_SMART_SHAPE kind = shape.preset();
+    const bool leads_up = shape.has(kKindIsHairpin) || kind == kTrillShape || kind == kTrillLineShape;
+    return leads_up && shape.is_on_measures() && shape.end.point.measure == measure &&
+           shape.time_of_end(false) <= kAtFirstNote && OVPU(shape.end.adjustment.x) <= kHead;
+}
+
 SMARTSEG_TYPE GetSmartSegType(const SMARTSHAPE& shape, const SSYSDISPINFO& system) {
     for (const ShapeSide side : kShapeSides)
         if (!point_of(shape, side).staff || !point_of(shape, side).measure) return kNoSegment;

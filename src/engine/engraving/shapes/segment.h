@@ -44,4 +44,7 @@ struct ShapeSegment {
     const SSCTLPTADJ& control_adjustment() const;
 };
 
+// Whether a hairpin or trill only leads up to the first note of a measure. It ends with the system before.
+bool EndsBeforeMeasure(const SMARTSHAPE& shape, int16_t measure);
+
 SMARTSEG_TYPE GetSmartSegType(const SMARTSHAPE& shape, const SSYSDISPINFO& system);

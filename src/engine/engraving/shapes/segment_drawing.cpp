@@ -124,10 +124,12 @@ bool DrawSmartShapeSegment(const ShapeSegment& segment, SegmentDrawing how) {
     const StStaffAspect scaling(context->aspect);
     Drawn drawn{segment, context->direction, context->handles()};
     if (is_clipped(drawn.handles)) return false;
+    const bool has_ended =
+        segment.type == kLastSegment && EndsBeforeMeasure(segment.shape, segment.system.firstMeasure);
     {
         const OBJECT_MARKER_ADDER mark(DLOBJ_SHAPE_SEGMENT, how.marker);
         drawn.marker = mark.id();
-        drawn.bounds = paint(*context, segment.shape, how.visible);
+        drawn.bounds = paint(*context, segment.shape, how.visible && !has_ended);
     }
     if (how.reported && segment.shape.number) {
         file_report(drawn);
