@@ -225,6 +225,15 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
     }
 }
 
+TEST_F(RegionCommands, DeleteWholeMeasuresWhereSomeBeatsAreSelected) {
+    for (const Command code : {command("MRDe"), command("xRDe")}) {
+        write("4/4 C | |\ntreble: 1c5 | 4d5 4e5 2f5 | 2g5 2a5\nbass: 1c3 | 1d3 | 1e3");
+        SelectRegion(MakeRegion(GetViewStaffList(), 1, 2, 1024, 1, 2, 2047));
+        EXPECT_EQ(choose(code), "Undo Delete Measures");
+        EXPECT_EQ(score->text(), "4/4 C |\ntreble: 1c5 | 2g5 2a5\nbass: 1c3 | 1e3");
+    }
+}
+
 TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
     ShowFullMeasureMessage = false;
     const std::pair<Command, std::vector<Script>> commands[] = {

@@ -125,14 +125,16 @@ void space_systems() {
 
 void insert_measures() { MMEditInsMeas(GetCurrentRegion(false).start); }
 
+// Whole ones on all staves, also when only a part of them is selected: what is behind keeps its beats.
 void delete_measures() {
-    if (!MMEditDeleteMeas(GetCurrentRegion(false))) return;
+    TMXREGION measures = GetCurrentRegion(false);
+    SetToStackSelection(measures);
+    if (!MMEditDeleteMeas(measures)) return;
     SelectTable().deselect();
     ClearCurrentRegion();
 }
 
 bool all_voices_selected() { return IsRegionSelected() && !GetPartVoicingIsActive(); }
-bool stack_selected() { return IsRegionSelected() && IsStackSelection(GetCurrentRegion(false)); }
 bool pages_shown() { return DocumentInFront() && GetTmxView() == kPageView; }
 
 const Commands kMassEditCommands{
@@ -145,7 +147,7 @@ const Commands kMassEditCommands{
     {.code = command("MUSl"), .run = remove_slur_adjustments, .enabled = IsRegionSelected},
     {.code = command("MRAd"), .run = MMEditAddMeas, .enabled = DocumentInFront},
     {.code = command("MRIn"), .run = insert_measures, .enabled = IsRegionSelected},
-    {.code = command("MRDe"), .run = delete_measures, .enabled = stack_selected},
+    {.code = command("MRDe"), .run = delete_measures, .enabled = IsRegionSelected},
     {.code = command("xRDe"), .run = delete_measures, .enabled = IsRegionSelected},
     {.code = command("MEFi"), .run = fit_measures, .enabled = pages_shown},
     {.code = command("PgSS"), .run = space_systems, .enabled = pages_shown},
