@@ -332,7 +332,7 @@ TEST_F(Transport, BadValuesAreRefusedAndKeepTheKeys) {
     EXPECT_EQ(ear->take(), "");
 }
 
-TEST_F(Transport, FieldsAndArrowsAreOneStepEachAndFollowTheFrontDocument) {
+TEST_F(Transport, FieldsAndHeldArrowsAreOneStepEachAndFollowTheFrontDocument) {
     write(kScale, 1000);
     DocumentWindow& first = *GetTopDocumentWindow();
     const auto spin = [](int16_t field, SpinArrow arrow) {
@@ -340,6 +340,12 @@ TEST_F(Transport, FieldsAndArrowsAreOneStepEachAndFollowTheFrontDocument) {
     };
     spin(kTempoField, kSpinUp);
     EXPECT_EQ(GetCurrentOrvenaDocumentDirtyFlag(), kDocumentClean);
+    for (int repeat = 0; repeat < 4; ++repeat) spin(kTempoField, kSpinDown);
+    for (int repeat = 0; repeat < 4; ++repeat) spin(kVelocityField, kSpinDown);
+    program.choose(command("undo"));
+    EXPECT_EQ(number_in(kTempoField), 996);
+    program.choose(command("undo"));
+    EXPECT_EQ(number_in(kTempoField), 1000);
     spin(kTempoField, kSpinDown);
     type_in(kSwingField, U"100");
     EXPECT_EQ(program.state_of(command("SWst")), "checked");
