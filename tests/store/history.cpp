@@ -35,7 +35,7 @@ protected:
             save();
         }
     }
-    ~History() override { SetMaxUndoLevels(100); }
+    ~History() override { SetMaxUndoLevels(0); }
 
     static void save() {
         NoteDocumentSaved();
@@ -69,7 +69,10 @@ TEST_F(History, KnowsWhenTheDocumentIsAsItWasSaved) {
     EXPECT_FALSE(is_clean()) << "the step after what was saved is gone";
 }
 
-TEST_F(History, KeepsTheLastStepsHoweverMuchTheyTake) {
+TEST_F(History, KeepsAllStepsThatFitAndTheLastOnesHoweverMuchTheyTake) {
+    for (uint16_t to = 2; to <= 500; ++to) edit(kSomeEdit, to);
+    while (UndoOrvenaEdit()) continue;
+    EXPECT_EQ(value(), 0);
     const size_t bytes = SetMaxUndoBytes(0);
     for (uint16_t to = 2; to <= 20; ++to) edit(kSomeEdit, to);
     SetMaxUndoBytes(bytes);

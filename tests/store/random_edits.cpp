@@ -153,7 +153,7 @@ public:
     }
     ~Rival() {
         RollBackOpenEdits();
-        SetMaxUndoLevels(100);
+        SetMaxUndoLevels(0);
     }
 
     void step() {

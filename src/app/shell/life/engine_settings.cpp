@@ -45,7 +45,6 @@ const Preferences kStoredEngineSettings{
     Preference(446, RecalcGlobals.resetSystems).within(0, 1),
     Preference(448, RecalcGlobals.autoUpdate).within(0, 1),
     Preference(500, true, GetUndoPastSave, SetUndoPastSave),
-    Preference(502, 100, GetMaxUndoLevels, SetMaxUndoLevels).within(1, INT16_MAX),
     Preference(504, AutoMusicSpacing),
     Preference(780, 75, HiddenTextShade::GetShade, HiddenTextShade::SetShade).within(0, 100),
     Preference(872, false, GetAntiAliasBarlines, SetAntiAliasBarlines),

@@ -11,7 +11,7 @@
 
 namespace {
 
-int32_t max_levels = 100;
+int32_t max_levels = 0;
 
 // The last few steps stay, whatever they take.
 size_t max_bytes = 250'000'000;
