@@ -161,6 +161,16 @@ TEST_F(Documents, WindowsOfOneScoreAreNumberedAndCloseWithoutAQuestion) {
     EXPECT_EQ(CountMeasures(), kMeasuresOfNewScore + 1);
 }
 
+TEST_F(Documents, ScoresOfOneNameTellTheirFolders) {
+    const std::string home = program.home().string();
+    fs::create_directory(program.home() / "b");
+    new_saved_as("a");
+    new_saved_as("b/a");
+    EXPECT_THAT(titles(), ElementsAre("a.tqs (" + home + "/b)", "a.tqs (" + home + ")"));
+    program.press('W', kCommand);
+    EXPECT_THAT(titles(), ElementsAre("a.tqs"));
+}
+
 TEST_F(Documents, RevertGoesBackToTheFileOrLeavesAllAsItIs) {
     new_saved_as("a");
     program.choose(command("NWin"));

@@ -152,9 +152,11 @@ TEST_F(Menus, TheToolComesBeforeThem) {
 TEST_F(Menus, TheWindowMenuListsTheDocumentsByTitle) {
     const FilePath one = write_score(program.home() / "one" / "b.tqs");
     open({one, write_score(program.home() / "A & B.tqs"), write_score(program.home() / "two" / "b.tqs")});
-    EXPECT_THAT(list_of(kWindowMenu), ElementsAre("A & B.tqs", "b.tqs*", "b.tqs"));
+    const std::string home = program.home().string();
+    EXPECT_THAT(list_of(kWindowMenu),
+                ElementsAre("A & B.tqs", "b.tqs (" + home + "/one)", "b.tqs (" + home + "/two)*"));
 
-    program.choose(-(kWindowMenu * 65536 + int(menu(kWindowMenu)->items.size())));
+    program.choose(-(kWindowMenu * 65536 + int(menu(kWindowMenu)->items.size()) - 1));
     EXPECT_EQ(GetCurrentDocument()->file().GetFullPath(), one);
     program.choose(command("Tile"));
     program.picture("shell-tiled");

@@ -206,7 +206,14 @@ std::vector<DocumentWindow*> Document::windows() const {
 DocumentWindow& Document::front_window() const { return *windows().front(); }
 
 void Document::RenameWindows() {
-    for (const auto& window : windows_) window->rename();
+    for (const auto& document : documents)
+        for (const auto& window : document->windows_) window->rename();
+}
+
+bool Document::shares_its_name() const {
+    return !off_screen_ && std::ranges::any_of(documents, [this](const auto& other) {
+        return other.get() != this && !other->off_screen_ && other->descriptor_ == descriptor_;
+    });
 }
 
 // It leaves the list before it is destroyed, so that nobody meets half a window there.
@@ -226,8 +233,10 @@ void Document::close_window(DocumentWindow& window) {
 void Document::Close() {
     const StNoWindowSelected closing;
     const auto place = std::ranges::find(documents, this, &std::unique_ptr<Document>::get);
-    const std::unique_ptr<Document> self = std::move(*place);
+    std::unique_ptr<Document> self = std::move(*place);
     documents.erase(place);
+    self.reset();
+    RenameWindows();
 }
 
 Document* GetCurrentDocument() {
@@ -236,7 +245,7 @@ Document* GetCurrentDocument() {
 }
 
 void UpdateTitleBar() {
-    if (Document* document = GetCurrentDocument()) document->RenameWindows();
+    if (GetCurrentDocument()) Document::RenameWindows();
 }
 
 void OrvenaDocumentDirtyFlagChanged(int16_t number) {

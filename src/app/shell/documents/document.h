@@ -72,8 +72,10 @@ public:
     int GetNumWindows() const { return static_cast<int>(windows_.size()); }
     std::vector<DocumentWindow*> windows() const;  // from front to back
     DocumentWindow& front_window() const;
-    // Bring titles and modified marks up to date, and the marks alone.
-    void RenameWindows();
+    // Brings titles and modified marks of all documents up to date: those of one name tell their folders.
+    static void RenameWindows();
+    bool shares_its_name() const;
+    // Its marks alone.
     void show_modified();
 
     // ---- saving and closing

@@ -122,11 +122,15 @@ MusicView& DocumentWindow::GetMusicView() const { return content_->GetMusicView(
 bool DocumentWindow::off_screen() const { return document_.off_screen_; }
 
 void DocumentWindow::rename() {
+    if (!window_) return;
     std::string title = document_.GetDescriptor();
     if (document_.GetNumWindows() > 1) title += ':' + std::to_string(GetID());
     const StCurrentDocument shown(GetDocumentID());
     if (const int16_t part = GetMusicView().part(); part && KCPartDefinition::Exist(uint16_t(part)))
         title += " - " + GetPartName(part, true);
+    if (document_.shares_its_name())
+        if (const auto folder = document_.file().GetFullPath().parent_path(); !folder.empty())
+            title += " (" + folder.string() + ")";
     window_->set_title(title);
     show_modified();
 }
