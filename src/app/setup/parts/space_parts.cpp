@@ -51,7 +51,7 @@ private:
 };
 
 void space_parts() {
-    Edit edit(kUndoRebar);
+    Edit edit(kUndoSpaceParts);
     if (!KCMusicSpacingPartsDlg().DoModal()) return;
     for (const int16_t part : ScoreAndParts()) {
         KCPartDefinition definition;

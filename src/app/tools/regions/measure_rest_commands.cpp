@@ -11,7 +11,9 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/message_box.h"
 #include "engine/utility/texts/texts.h"
+#include "texts/10247-edit-dialogs.h"
 #include "texts/2200-region-edits.h"
 
 namespace {
@@ -35,7 +37,11 @@ void CreateRests() {
     FindMultiMeasureRests(region.start.measure, region.end.measure, nullptr, &last);
     last = std::max(last, region.end.measure);
     Edit edit(kUndoCreateMultimeasureRests);
-    if (!CreateMultiMeasureRests(curIUpage, region.start.measure, last)) return;
+    if (!CreateMultiMeasureRests(curIUpage, region.start.measure, last)) {
+        TmxMessageBox(nullptr, kOkBox | kNoteSign, kNothingForLongRests,
+                      DefaultMultiMeasRest.minimumMeasures);
+        return;
+    }
     SelectMeasures(region.start.measure, last);
     LayOutAndEnd(edit);
 }
