@@ -1,5 +1,6 @@
 #include "app/documents/commands.h"
 
+#include "app/documents/changed_music.h"
 #include "app/documents/file_dialogs.h"
 #include "app/documents/opening.h"
 #include "app/shell/commands/commands.h"
@@ -86,7 +87,12 @@ bool settle_for_end_of_session() {
 // With the tool out of the way, since what it holds may be gone afterwards.
 void step_in_history(bool (*go)(uint32_t), uint32_t step) {
     const StSuspendTool suspended;
-    if (go(step)) NewUpdateMusicView(kUpdateNow);
+    ChangeReader changes;
+    changes.skip();
+    if (!go(step)) return;
+    const ChangedMusic changed(changes.read());
+    NewUpdateMusicView(kUpdateNow);
+    changed.bring_into_sight();
 }
 
 CommandRule history_command(Command code, void (*run)(), bool (*name)(std::string&, bool)) {

@@ -55,6 +55,7 @@ std::string progress_text(int16_t staff, int16_t measure, int16_t layer) {
 
 void HardMessage(const std::string& text) {
     constexpr size_t kLongest = 299;  // bytes
+    shown.behind.clear();
     if (text == shown.text) return;
     shown.text = platform::cut_text(text, kLongest);
     MessageStrip::MessageChanged();
@@ -67,6 +68,10 @@ void HardMessage(int32_t id, std::initializer_list<platform::TextArgument> argum
 void HardResetMessage() { HardMessage(std::string(GetToolName(GetChosenTool()))); }
 void ShowInMessageBar(const std::string& text) { HardMessage(text); }
 const std::string& GetMessage() { return shown.text; }
+
+void EndPassingMessage() {
+    if (!shown.behind.empty()) HardMessage(std::string(shown.behind));
+}
 
 // ---- the meter
 
@@ -95,9 +100,12 @@ void MSGBARSTATE::SetMsgBarState() const {
 }
 
 std::shared_ptr<void> KeepMessageBar() {
+    EndPassingMessage();
     const MSGBARSTATE before = shown;
     SetMsgBarMeterLimit(1);
-    return {nullptr, [before](void*) { before.SetMsgBarState(); }};
+    return {nullptr, [before](void*) {
+                MSGBARSTATE{before.meterLimit, before.meterValue, shown.text, before.text}.SetMsgBarState();
+            }};
 }
 
 // ---- long work

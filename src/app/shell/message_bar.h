@@ -19,6 +19,8 @@ void HardMessage(int32_t id, std::initializer_list<platform::TextArgument> argum
 // Shows the name of the chosen tool again.
 void HardResetMessage();
 const std::string& GetMessage();
+// What undo and redo have told goes with the person's next act.
+void EndPassingMessage();
 
 // A limit of 0 is no meter. Setters answer the value before.
 int32_t GetMsgBarMeterLimit();
@@ -30,6 +32,7 @@ int32_t SetMsgBarMeterValue(int32_t value);
 struct MSGBARSTATE {
     int32_t meterLimit = 0, meterValue = 0;
     std::string text;
+    std::string behind = {};  // a passing message; this one shows again after it
 
     void GetMsgBarState();
     void SetMsgBarState() const;

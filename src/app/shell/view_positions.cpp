@@ -22,6 +22,12 @@ int32_t way_into_sight(DUNIT from, DUNIT to, double end) {
     return std::min(std::max(to.value - rounded(end), 0), from.value);
 }
 
+// Of a range, or of the stretch from 0 to the end where that is shorter.
+bool half_shows(DUNIT from, DUNIT to, double end) {
+    return std::min<double>(to.value, end) - std::max(from.value, 0) >=
+           std::min<double>((to - from).value, end) / 2;
+}
+
 // The next cell of the same measure, above or below.
 int16_t neighbour(int16_t cell, int step, IU_TRACK_TYPE track) {
     IMTRACKER from, next;
@@ -72,6 +78,15 @@ int16_t ScrollImtIntoView(int16_t index, const EHRECT* margins, bool redraw, boo
     if (redraw && force_redraw) view->Invalidate();
     view->page_cache();
     return find_imt(cell.staff, cell.measure, nullptr);
+}
+
+bool IsImtInSight(int16_t index) {
+    const MusicView* view = MusicView::with_focus();
+    IMTRACKER cell;
+    if (!view || !GetIMT(index, &cell)) return false;
+    const EHPOINT origin = view->CalcMusicOrigin();
+    return half_shows(origin.h + cell.GetHardLeft(), origin.h + cell.GetHardRight(), view->width()) &&
+           half_shows(origin.v + cell.GetHardTop(), origin.v + cell.GetHardBottom(), view->height());
 }
 
 int16_t MoveToMeasure(int16_t staff, int16_t measure, MTM mode, const EHRECT* margins, bool redraw,

@@ -13,6 +13,9 @@
 int16_t ScrollImtIntoView(int16_t cell, const EHRECT* margins = nullptr, bool redraw = true,
                           bool force_redraw = false);
 
+// Whether enough of it shows to see what changes there.
+bool IsImtInSight(int16_t cell);
+
 enum MTM : int32_t {
     kThisMeasure = 0,
     kMeasureBefore = 1,

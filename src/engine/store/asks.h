@@ -35,6 +35,7 @@ void ClearCurrentRegion();
 
 // ---- While steps are undone and redone
 
-// What the message bar shows now is there again when the answer goes. Until then it has a meter.
+// The message bar has a meter until the answer goes. What it says then stays until the person's next act;
+// what it says now comes back after that.
 std::shared_ptr<void> KeepMessageBar();
 void ShowInMessageBar(const std::string& text);

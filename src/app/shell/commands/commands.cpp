@@ -6,6 +6,7 @@
 #include <set>
 
 #include "app/shell/current_tool.h"
+#include "app/shell/message_bar.h"
 #include "platform/event.h"
 #include "platform/windows/windows.h"
 
@@ -77,6 +78,7 @@ const MenuList* ListOf(int16_t menu) {
 bool IsClaimedByTool(Command code) { return table().claims.contains(code); }
 
 bool DoMenuCommand(Command code) {
+    EndPassingMessage();
     const TM_MENU_DATA message(simplified(code), true);
     const bool handled = CurrentTool().DoMenu(message) || run_from_table(message.code);
     CurrentTool().DoMenuDone(message);

@@ -2,6 +2,7 @@
 #include "app/dialogs/targets.h"
 #include "app/shell/commands/key_state.h"
 #include "app/shell/documents/window_focus.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view/asks.h"
 #include "app/shell/view/drawn_pages.h"
@@ -34,6 +35,7 @@ void MusicView::SetCursor(const Event& event) {
 }
 
 void MusicView::DoClick(const Event& click) {
+    EndPassingMessage();
     TurnOffPlayCursor();
     if (TargetHandler::TargetInFloatingWindow() && !TargetHandler::UnTarget()) return;
     if (click.command() && click.option() && click.control()) return;
@@ -67,6 +69,7 @@ bool MusicView::DoKey(const Event& key) {
     SyncMusicOrigin();
     const TM_KEYDOWN_DATA data(key);
     if (key.kind == EventKind::key_up) return CurrentTool().DoKeyUp(data);
+    EndPassingMessage();
     return CurrentTool().DoKeyDown(data) || scroll_by_key(key);
 }
 
