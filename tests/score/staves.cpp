@@ -146,6 +146,12 @@ TEST(Staves, ANameThatWasMovedInAPartStaysThere) {
     EXPECT_EQ(place(), -50);
     NAMEPOS::SetLinkState(kLinked, kFullNamePositionTag, 1, kLinkAll);
     EXPECT_EQ(place(), -120);
+
+    constexpr int16_t kDefault = 18;  // for all names, and no part has its own
+    NAMEPOS position(kDefault, 0xFFFE);
+    position.horzOffset = -90;
+    position.SaveNamePos(kDefault, 0xFFFE, false, kLinkPositions);
+    EXPECT_EQ(NAMEPOS(kDefault, 0xFFFE).horzOffset, -90);
 }
 
 TEST(Staves, AListIsMadeOfWhatIsSaidOfEach) {

@@ -7,6 +7,7 @@
 #include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/linked_fields.h"
+#include "engine/store/record_kinds.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/files/byte_order.h"
 
@@ -30,6 +31,7 @@ bool NAMEPOS::LoadNamePos(int16_t tag, uint16_t cmper) {
 
 void NAMEPOS::SaveNamePos(int16_t tag, uint16_t cmper, bool force, LINK_ITEMS_TYPE items) const {
     const NamePosData &data = *this, first;
+    if (KindOf(tag).parts != Parts::kLinked) return void(SaveOther(tag, cmper, 0, &data));  // the defaults
     // What a part places for the first time stands in the score as it did before.
     if (CurrOrvenaDocClass::CurrentOrvenaPart && !ExistOther(tag, cmper, 0)) SaveOther(tag, cmper, 0, &first);
     UnlinkChangedFields(eOtherKey{tag, cmper}, &data, kLinkedFields, force, items);
