@@ -37,6 +37,7 @@
 #include "engine/utility/texts/local_forms.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/application.h"
+#include "texts/10245-fretted-instruments.h"
 
 namespace {
 
@@ -135,8 +136,8 @@ void add_fretted_instrument(int32_t name, std::initializer_list<int16_t> strings
 // With the second clef of tablature made for their four lines.
 void add_bass_and_ukulele(double on) {
     if (on == 0) return;
-    add_fretted_instrument(text_id(10245, 60), {43, 38, 33, 28});
-    add_fretted_instrument(text_id(10245, 61), {69, 64, 60, 67});
+    add_fretted_instrument(kBassGuitarName, {43, 38, 33, 28});
+    add_fretted_instrument(kUkuleleName, {69, 64, 60, 67});
     CLEFDEF& clef = ClefChart[kLowTabClef] = ClefChart[kTabClef];
     clef.flags = kClefHasOwnFont;
     clef.font = OrvenaFonts[kFontClefs].id, clef.fontSize = 15;

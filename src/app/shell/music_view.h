@@ -91,7 +91,6 @@ public:
     void SetTmxView(TMXVIEW kind);
     inline static bool withholds_studio_view = true;  // as this edition does
     int16_t part() const { return part_; }
-    int16_t last_part() const { return last_part_; }  // shown before the view went back to the score
     // Shows a linked part, or with 0 the score, at a staff and measure; 0 for those that are in sight.
     void SetCurrentOrvenaPart(int16_t part, int16_t staff = 0, int16_t measure = 0);
     void RefreshForPartIDChange(int16_t staff, int16_t measure);
@@ -220,7 +219,7 @@ private:
     std::unique_ptr<MusicGlobalsRec> globals_;
 
     TMXVIEW kind_;
-    int16_t part_ = 0, last_part_ = 0, layer_ = 0;
+    int16_t part_ = 0, layer_ = 0;
     int16_t score_percent_ = 100, part_percent_ = 100, previous_percent_ = 100;
     bool active_ = false, mouse_inside_ = false;
     int paint_disabled_ = 0;

@@ -1,6 +1,5 @@
 #include "app/settings/fretboards/deleting.h"
 
-#include "engine/score/chords/fret_group.h"
 #include "engine/score/chords/fret_style.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/utility/message_box.h"
@@ -20,8 +19,4 @@ bool AskToDeleteInstrument(uint16_t number) {
 bool AskToDeleteFretStyle(uint16_t number, uint16_t replacement) {
     return may_delete(KCFretStyle::IsUsed(number), kDeleteUsedFretStyle) &&
            KCFretStyle::Delete(number, replacement);
-}
-bool AskToDeleteFretGroup(uint16_t number, int16_t index) {
-    return may_delete(KCFretGroup::IsUsed(number, index), kDeleteUsedFretGroup) &&
-           KCFretGroup::Delete(number, index);
 }

@@ -7,4 +7,3 @@
 
 bool AskToDeleteInstrument(uint16_t number);
 bool AskToDeleteFretStyle(uint16_t number, uint16_t replacement);
-bool AskToDeleteFretGroup(uint16_t number, int16_t index);

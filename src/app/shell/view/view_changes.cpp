@@ -96,7 +96,6 @@ void MusicView::SetCurrentOrvenaPart(int16_t part, int16_t staff, int16_t measur
         staff = cell.staff, measure = cell.measure;
 
     if (part && !KCPartDefinition::Exist(uint16_t(part))) part = 0;
-    if (!part && part_ && KCPartDefinition::Exist(uint16_t(part_))) last_part_ = part_;
     part_ = part;
     ::SetCurrentOrvenaPart(part_, false);
     RefreshForPartIDChange(staff, measure);
