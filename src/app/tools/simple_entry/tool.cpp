@@ -74,7 +74,6 @@ void FillSelectedMeasure() {
 bool StepInHistory(bool (*go)(uint32_t), uint32_t step, const std::optional<KCSimpleViewState>& state) {
     if (!state) return false;
     if (!go(step)) return true;
-    gSimpleToolState.ShowHint();
     NewUpdateMusicView(kUpdateSoon);
     state->SetCurrentViewState();
     caret.ValidateCaretPosition();
