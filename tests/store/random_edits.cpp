@@ -176,7 +176,7 @@ public:
         else if (!open_) {
             history().SetSaved();
             SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
-            clean_ = {now_};
+            clean_ = {now_, state(applied_)};
         }
         ASSERT_EQ(read_store(), now_);
         // Closing a document that looks clean would lose what changed.

@@ -54,18 +54,20 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     UndoTransaction step = std::move(*open_);
     open_.reset();
     const bool is_layout = step.info.name_id == kUndoNameLayout;
-    const bool joins_layout = !step.changes.empty() && !passing_layout_.empty();
+    const bool joins_layout = !step.changes.empty() && !passing_layout_.changes.empty();
     step.changes.finish();
     if (joins_layout) {
-        passing_layout_.merge(step.changes);
-        step.changes = std::exchange(passing_layout_, {});
+        passing_layout_.changes.merge(step.changes);
+        std::ranges::move(step.kept, std::back_inserter(passing_layout_.kept));
+        step.changes = std::exchange(passing_layout_.changes, {});
+        step.kept = std::exchange(passing_layout_.kept, {});
     }
     const bool empty = step.changes.empty();
     if (empty || is_layout) SetCurrentOrvenaDocumentDirtyFlag(step.dirty_before);
     if (empty && !keep_when_empty) return false;
     // Layout follows from the other records: bringing it up to date after an undo costs no redo.
     if (is_layout && cursor_ < static_cast<int>(steps_.size())) {
-        passing_layout_ = std::move(step.changes);
+        passing_layout_ = std::move(step);
         return false;
     }
 
@@ -75,10 +77,7 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     steps_.erase(steps_.begin() + cursor_, steps_.end());
     steps_.push_back(std::move(step));
     ++cursor_;
-    if (const int excess = steps_over_limits(steps_)) {
-        drop_oldest(excess);
-        truncated_ = true;
-    }
+    if (const int excess = steps_over_limits(steps_)) drop_oldest(excess);
     return true;
 }
 
@@ -128,7 +127,7 @@ void UndoTransactionList::play(const UndoTransaction& step, bool forward) {
     if (step.specials & kSpecialOptions) UnpackGlobals();
 }
 
-void UndoTransactionList::take_back_layout() { play(std::exchange(passing_layout_, {}), false); }
+void UndoTransactionList::take_back_layout() { play(std::exchange(passing_layout_, {}).changes, false); }
 
 void UndoTransactionList::log(const RecordAddress& record, RecordImage before, RecordImage after) {
     if (open_ && undo_is_on() && !IsWorkingTag(record.tag)) open_->changes.note(record, before, after);
@@ -251,12 +250,11 @@ void UndoTransactionList::DeleteAll() {
     steps_.clear();
     cursor_ = 0;
     last_id_ = base_ = saved_ = 0;
-    truncated_ = false;
 }
 
 StoreFigures UndoTransactionList::figures() const {
     StoreFigures figures{.bytes = steps_.size() * sizeof(UndoTransaction)};
-    figures += passing_layout_.figures();
+    figures += passing_layout_.changes.figures();
     for (const UndoTransaction& step : steps_) figures += step.changes.figures();
     return figures;
 }

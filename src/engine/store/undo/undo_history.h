@@ -59,8 +59,6 @@ public:
     void SetSaved();
     // Whether the records are those that were saved last.
     bool is_saved_state() const;
-    // Older steps were dropped to keep the limit.
-    bool is_truncated() const { return truncated_; }
 
     uint32_t GetLastTransactionID() const { return steps_.empty() ? 0 : steps_.back().info.id; }
     // The nearest step after or before an id; steps that belong to the one before them count if asked for.
@@ -91,11 +89,10 @@ private:
     std::optional<UndoTransaction> open_;
     // Made after an undo, and taken back before the next undo or redo: steps are played on the records that
     // they were made on.
-    EditChanges passing_layout_;
+    UndoTransaction passing_layout_;
     uint32_t last_id_ = 0;
     uint32_t base_ = 0;   // the step that led to where undo ends; 0: the document's start
     uint32_t saved_ = 0;  // the step that led to what was saved
-    bool truncated_ = false;
 };
 
 // All records that one call of the store changes: one step of their own unless an edit is open.
