@@ -1,8 +1,8 @@
 // write-shortcuts TEMPLATE PAGE
 //
 // Fills the help page of keyboard shortcuts: <!--menus--> becomes the keys of the menus, <!--notes--> and
-// <!--frets--> those of simple entry. Asks the started program, so that it lists what is offered and nothing else.
-// The build runs it in folders of its own.
+// <!--frets--> those of simple entry. Asks the started program, so that it lists what is offered and nothing
+// else. The build runs it in folders of its own.
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
@@ -30,7 +30,10 @@ constexpr char kAnyEntry[] = "Notes and Rests";
 std::string escaped(const std::string& text) {
     std::string html;
     for (const char letter : text)
-        html += letter == '&' ? "&amp;" : letter == '<' ? "&lt;" : letter == '>' ? "&gt;" : std::string(1, letter);
+        html += letter == '&'   ? "&amp;"
+                : letter == '<' ? "&lt;"
+                : letter == '>' ? "&gt;"
+                                : std::string(1, letter);
     return html;
 }
 
@@ -51,8 +54,10 @@ std::string rows_of(const Menu& menu, const std::string& path = {}) {
     std::string rows;
     for (const MenuItem& item : menu.items) {
         if (item.line || item.hidden) continue;
-        if (item.submenu) rows += rows_of(*item.submenu, path + item.text + " > ");
-        else if (!item.keys.empty()) rows += row({escaped(path + item.text), key(item.keys)});
+        if (item.submenu)
+            rows += rows_of(*item.submenu, path + item.text + " > ");
+        else if (!item.keys.empty())
+            rows += row({escaped(path + item.text), key(item.keys)});
     }
     return rows;
 }
@@ -84,10 +89,12 @@ struct Headings {
 std::pair<std::string, std::string> keys_of(const KeyCommand& command) {
     std::string keys, keypad;
     for (const KCCommandShortcut& shortcut : command.keys) {
-        if (shortcut.key == platform::kKeypadClearKey && shortcut != KCCommandShortcut{shortcut.command, shortcut.key})
+        if (shortcut.key == platform::kKeypadClearKey &&
+            shortcut != KCCommandShortcut{shortcut.command, shortcut.key})
             continue;  // no keyboard of today has it, and nothing stands in for these
         const std::string stroke = shortcut.KeystrokeString();
-        const bool on_keypad = shortcut.key == platform::kEnterKey || stroke.find("Num ") != std::string::npos;
+        const bool on_keypad =
+            shortcut.key == platform::kEnterKey || stroke.find("Num ") != std::string::npos;
         std::string& cell = on_keypad ? keypad : keys;
         cell += (cell.empty() ? "" : " ") + key(stroke);
     }

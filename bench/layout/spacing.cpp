@@ -33,10 +33,12 @@ void space(int16_t measures) {
 
 BENCHES {
     space(1);  // makes the score
-    bench::measure("space a measure of 30 staves", [] { space(1); }, kStaves * kMostForCell);
+    bench::measure(
+        "space a measure of 30 staves", [] { space(1); }, kStaves * kMostForCell);
     for (const int16_t measures : {int16_t(kMeasures / 10), kMeasures})
-        bench::measure("space 30 staves by " + std::to_string(measures) + " measures",
-                       [=] { space(measures); }, kStaves * measures * kMostForCell);
+        bench::measure(
+            "space 30 staves by " + std::to_string(measures) + " measures", [=] { space(measures); },
+            kStaves * measures * kMostForCell);
 }
 
 }  // namespace

@@ -22,7 +22,8 @@ std::string bench::oratorio(int staves, int measures) {
         const std::string number = std::to_string(measure), last = measure < measures ? ", " : "";
         if (measure > 1) text += " |", music += " |";
         music += " 2c5[D] 2d5";
-        shapes += "slur " + number + ".1-" + number + ".2, crescendo " + number + ".1-" + number + ".3" + last;
+        shapes +=
+            "slur " + number + ".1-" + number + ".2, crescendo " + number + ".1-" + number + ".3" + last;
         words += " A- men";
     }
     for (int staff = 0; staff < staves; ++staff) text += music + shapes + words;

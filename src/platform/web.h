@@ -24,6 +24,6 @@ extern std::function<bool(const std::string& address)> address_opener;
 
 }  // namespace platform
 
-// Shows the help page of this name, else the contents, or tells that the help is not installed. False without a
-// name.
+// Shows the help page of this name, else the contents, or tells that the help is not installed. False without
+// a name.
 bool OpenHelpItem(std::string_view name);

@@ -276,7 +276,8 @@ uint16_t box_shape(OVPU width, OVPU height) {
 
 TEST(Passes, StavesGroupsAndMeasuresHaveSignsOfTheirOwn) {
     const support::Score score(
-        "4/4 |: 1. :| 2. | | | |\ntreble: 2c5 2d5 | 1e5 | 1c5\ntreble: 4c5 4d5 4e5 | 1e5 | 1c5\nbass: 1c3 | 1c3 | "
+        "4/4 |: 1. :| 2. | | | |\ntreble: 2c5 2d5 | 1e5 | 1c5\ntreble: 4c5 4d5 4e5 | 1e5 | 1c5\nbass: 1c3 | "
+        "1c3 | "
         "1c3\nbracket 1-2\nrest 4-6\nsign 2 left \"Here\"\nsign 6 right \"Fine\"");
     STAFFSPEC waltz(2);
     waltz.staffOptions |= kStaffHasOwnMetre;
@@ -324,12 +325,14 @@ TEST(Passes, StavesGroupsAndMeasuresHaveSignsOfTheirOwn) {
     for (const int fifths : {1, 4}) {
         constexpr double kDots = 0.75;  // for each OVPU
         const OVPU along = resting.x + resting.width * fifths / 5, edge = resting.topLine - 36;
-        EXPECT_LT(picture.dot(int(along.value * kDots), picture.height() - int(edge.value * kDots)).green, 200);
+        EXPECT_LT(picture.dot(int(along.value * kDots), picture.height() - int(edge.value * kDots)).green,
+                  200);
     }
     const auto height_of_text = [&](int16_t staff) {
         const IMTREPORT& cell = cell_of(page, staff, 2);
         const auto& signs = cell.attached.list<Repeat_Object>();
-        return std::ranges::find(signs, kTextRepeatObject, &Repeat_Object::type)->bounds.top - cell.cell.bounds.top;
+        return std::ranges::find(signs, kTextRepeatObject, &Repeat_Object::type)->bounds.top -
+               cell.cell.bounds.top;
     };
     EXPECT_NEAR(to_ovpu(height_of_text(3) - height_of_text(2)).value, -90, 2);  // at 300 %
 }

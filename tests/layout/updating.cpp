@@ -81,9 +81,11 @@ public:
             case 9:
                 return change_clef();
             case 10:
-                return change_measure("metre", [&](MSPEC& m) { m.SetTimeSig(TIMESIG::of(number(2, 12), ODU(1024))); });
+                return change_measure("metre",
+                                      [&](MSPEC& m) { m.SetTimeSig(TIMESIG::of(number(2, 12), ODU(1024))); });
             case 11:
-                return change_measure("barline", [&](MSPEC& m) { m.SetBarline(number(0, 1), Barline(number(0, 5))); });
+                return change_measure("barline",
+                                      [&](MSPEC& m) { m.SetBarline(number(0, 1), Barline(number(0, 5))); });
             case 12:
                 return change_measure("repeat", [&](MSPEC& m) {
                     m.SetHasForwardRepeatBar(number(0, 1));

@@ -37,7 +37,8 @@ TEST(Web, OnlyWebPagesAndMailLeaveTheProgram) {
     address_opener = [&](const std::string& address) { return opened.push_back(address), true; };
     EXPECT_TRUE(open_web_page("https://example.org/a page"));
     EXPECT_TRUE(open_web_page("mailto:someone@example.org"));
-    for (const char* refused : {"file:///etc/passwd", "/bin/sh", "javascript:alert(1)", "ssh://host", "", "http"})
+    for (const char* refused :
+         {"file:///etc/passwd", "/bin/sh", "javascript:alert(1)", "ssh://host", "", "http"})
         EXPECT_FALSE(open_web_page(refused)) << refused;
     EXPECT_THAT(opened, testing::ElementsAre("https://example.org/a%20page", "mailto:someone@example.org"));
     address_opener = {};
@@ -80,8 +81,8 @@ TEST(Printer, WritesItsPagesToAFile) {
 }
 
 TEST(Cursors, EveryNumberOfTheToolsHasAShape) {
-    for (int number : {0, 1, 128, 139, 140, 141, 142, 145, 152, 153, 154, 155, 158, 160, 161, 162, 163, 164,
-                       171, 172, 177, 178, 185, 191, 192, 210})
+    for (int number : {0,   1,   128, 139, 140, 141, 142, 145, 152, 153, 154, 155, 158,
+                       160, 161, 162, 163, 164, 171, 172, 177, 178, 185, 191, 192, 210})
         EXPECT_TRUE(has_cursor(number)) << number;
     EXPECT_FALSE(has_cursor(200));
 }

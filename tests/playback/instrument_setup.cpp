@@ -18,7 +18,9 @@ std::string instrument_of(int16_t staff) {
 }
 
 TEST(InstrumentSetup, StavesShareSoundsButNeverWithDrums) {
-    const support::Score score("4/4 C\ntreble: 1c5\ntreble: 1c5\nbass: 1c3\nname 1 \"Fiddle\" \"Fi.\"\nbrace 2-3 \"Piano\" \"Pno.\"");
+    const support::Score score(
+        "4/4 C\ntreble: 1c5\ntreble: 1c5\nbass: 1c3\nname 1 \"Fiddle\" \"Fi.\"\nbrace 2-3 \"Piano\" "
+        "\"Pno.\"");
     OutputChannel::DeleteAll();
     const std::pair<MIDIVirtInstSetupHandler::Instrument, std::string> kCases[] = {
         {{.staff = 1, .drums = true}, "9: PC 1: Standard Kit"},

@@ -41,7 +41,8 @@ TEST(MidiFilesOfPlugIns, GoIntoARegion) {
         const RunningTest plug_in;
         write_file().copy(data.path, PX_PATH_SIZE - 1);
         PX_ProcessMidiData(&data);
-        EXPECT_THAT(support::Score::text(), HasSubstr("treble: 1c5 | 1e5 | 1c5\ntreble: 1r | bass 1e2 | treble 1r"));
+        EXPECT_THAT(support::Score::text(),
+                    HasSubstr("treble: 1c5 | 1e5 | 1c5\ntreble: 1r | bass 1e2 | treble 1r"));
         EXPECT_TRUE(recorder.alerts.empty());
         data.path[5] = '!';
         PX_ProcessMidiData(&data);

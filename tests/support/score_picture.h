@@ -21,7 +21,8 @@ private:
     bool colors_, barlines_, staff_lines_;
 };
 
-// While it lives, the options are those of a new document in place of the factory's: its lines, fonts and page.
+// While it lives, the options are those of a new document in place of the factory's: its lines, fonts and
+// page.
 class StNewDocumentOptions {
 public:
     StNewDocumentOptions();

@@ -33,8 +33,7 @@ std::string heard() {
 
 // Writes down what it hears.
 struct Hearer : TamsorTool {
-    explicit Hearer(TMXTOOLID id)
-        : TamsorTool({.id = id, .menu = id == TTID_Text ? kSomeMenu : int16_t(0)}) {
+    explicit Hearer(TMXTOOLID id) : TamsorTool({.id = id, .menu = id == TTID_Text ? kSomeMenu : int16_t(0)}) {
         tools::Register(*this);
     }
     ~Hearer() override { tools::Unregister(*this); }

@@ -43,10 +43,10 @@ bool SegmentWalk::next() {
 }
 
 bool SegmentWalk::ended_within_document() const {
-    constexpr EFILE_SEG kBeforeGraphics[] = {EFILE_SEG{},  // the header alone
-                                             kWorksheetsSegment,      kDeflatedOthersSegment,
-                                             kDeflatedDetailsSegment, kDeflatedEntriesSegment,
-                                             kDeflatedTextsSegment};
+    constexpr EFILE_SEG kBeforeGraphics[] = {
+        EFILE_SEG{},  // the header alone
+        kWorksheetsSegment,   kDeflatedOthersSegment, kDeflatedDetailsSegment, kDeflatedEntriesSegment,
+        kDeflatedTextsSegment};
     return file_.version == kCurrentFileVersion && std::ranges::count(kBeforeGraphics, segment_.kind);
 }
 

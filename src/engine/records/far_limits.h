@@ -4,8 +4,8 @@
 
 #include "engine/records/units.h"
 
-// A file can hold any 32-bit value. Distances and times are cut back to these when they are loaded: far beyond
-// all music, and small enough for their sums, also as OFIX and enlarged, to fit into 32 bits.
+// A file can hold any 32-bit value. Distances and times are cut back to these when they are loaded: far
+// beyond all music, and small enough for their sums, also as OFIX and enlarged, to fit into 32 bits.
 inline constexpr OVPU kFarthestDistance = 1 << 17;
 inline constexpr ODU kLongestMeasure = kWholeNote * 512;
 

@@ -56,7 +56,7 @@ enum Barline : uint8_t {
     kDashedBarline = 3,
     kThickBarline = 4,
     kFinalBarline = 5,
-    kTickBarline = 6,  // only ossias name it; drawn like a normal one
+    kTickBarline = 6,       // only ossias name it; drawn like a normal one
     kCustomBarline = 14,    // a shape
     kDocumentBarline = 15,  // on the left: what the document's options say
 };

@@ -8,9 +8,9 @@
 class EKeySig;
 class LTGRAF;
 
-// Chooses between sharps and flats for a measure whose notes hold MIDI keys (engine/score/pitch/spelling.h). A key
-// is spelled the same all through the measure, until the letter that it took comes unaltered. Looks at the
-// entries from `first` to before `end` that start from `from` to `to`.
+// Chooses between sharps and flats for a measure whose notes hold MIDI keys (engine/score/pitch/spelling.h).
+// A key is spelled the same all through the measure, until the letter that it took comes unaltered. Looks at
+// the entries from `first` to before `end` that start from `from` to `to`.
 void harmas(LTGRAF& frame, int16_t first, int16_t end, ODU from, ODU to, const EKeySig& key);
 
 // The KeyMapFlag bits of the MIDI keys from 0 up.

@@ -183,8 +183,7 @@ std::optional<int64_t> MIDI_SYS::DoBackgroundTasks() {
     }
     const auto due = outside_.IsAwaited() ? DeQXmit(kThruQueue) : DeQXmit();
     // Only of the own clock is it known when it will get there.
-    if (due && IsClockRunning())
-        not_after(outside_.Leads() ? now + 1 : *clock_origin_ + *due);
+    if (due && IsClockRunning()) not_after(outside_.Leads() ? now + 1 : *clock_origin_ + *due);
     return next;
 }
 

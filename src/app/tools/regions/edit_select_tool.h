@@ -6,9 +6,9 @@
 // one of them is chosen the views show the region (app/editing/region_highlight.h). Who overrides one of
 // these handlers calls it for what is left.
 //
-// Commands on a region stand in the table of commands (app/shell/commands/commands.h), with IsRegionSelected as their
-// rule. The bar, the region's context menu and the keys that delete reach them there by their codes: 'MRDe',
-// 'MECl', 'MRAt' ... Those that need whole measures pass the warning here first.
+// Commands on a region stand in the table of commands (app/shell/commands/commands.h), with IsRegionSelected
+// as their rule. The bar, the region's context menu and the keys that delete reach them there by their codes:
+// 'MRDe', 'MECl', 'MRAt' ... Those that need whole measures pass the warning here first.
 class EditSelectTool : public TamsorTool {
 protected:
     // `menu` 0: none of its own.
@@ -39,6 +39,6 @@ bool IsRegionSelected();
 bool DoRegionSelectForRightMouseUp(EHPOINT place);
 // Shows a menu of registered commands there. Answers the chosen one, or -1.
 int32_t ChooseFromCommandMenu(int16_t menu, EHPOINT place);
-// For commands on a single staff: that on which such a menu was opened last, if it is selected, else the first
-// selected one. 0 without a selection.
+// For commands on a single staff: that on which such a menu was opened last, if it is selected, else the
+// first selected one. 0 without a selection.
 int16_t GetClickedStaff();

@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr OVPU kNumberGap = 9;   // between number and bracket
+constexpr OVPU kNumberGap = 9;  // between number and bracket
 constexpr OVPU kForSlur = kStaffSpace * 3 / 4;
 constexpr OVPU kBeforeNote = 3;  // between a figure and a small note
 

@@ -19,7 +19,6 @@
 
 namespace {
 
-
 bool is_on_page(const SSYSINFO& system) { return system.page && system.page->number > 0; }
 
 // Only pages show several measures as one rest.

@@ -175,8 +175,8 @@ void draw_text_repeat(const CellPass& cell, const MeasureRepeats::Text& repeat, 
 
 void find_texts(int16_t measure, MeasureRepeats& repeats) {
     if (!(MSPEC(measure).flags2 & kHasTextRepeats)) return;
-    for (MeasureRepeats::Text text{measure, 0, {}, {}}; text.assignment.LoadTextRepeatAssign(measure, text.index);
-         ++text.index)
+    for (MeasureRepeats::Text text{measure, 0, {}, {}};
+         text.assignment.LoadTextRepeatAssign(measure, text.index); ++text.index)
         if (text.definition.LoadTextRepeatDef(text.assignment.defNum)) repeats.texts.push_back(text);
 }
 

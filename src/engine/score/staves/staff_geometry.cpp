@@ -11,7 +11,7 @@ namespace {
 constexpr uint32_t kLineBits = 0x07FFFFFF;  // of a custom line mask
 constexpr int16_t kMostLines = 100;
 constexpr int32_t kWidestSpacing = 4096;  // OVPU
-constexpr int kLinesAssumed = 5;  // where a staff without lines must have a height
+constexpr int kLinesAssumed = 5;          // where a staff without lines must have a height
 
 OVPU top_line_position;
 

@@ -1,5 +1,5 @@
-// Every option of a document: its variable, what a new document has, and where documents keep it. This file is
-// included with these macros defined, and undefines them:
+// Every option of a document: its variable, what a new document has, and where documents keep it. This file
+// is included with these macros defined, and undefines them:
 //
 //     OPTION(type, name, factory value, place)    a variable
 //     TABLE(name, factory table, place)           a table, as std::array

@@ -11,4 +11,3 @@ inline TieConversion gTieConversionType = kTiesKeepTheirForm;
 TIE_GLOBALS_37 ExtractTieGlobals37();
 // Makes the document's tie options of them.
 void Convert380_TieGlobals(const TIE_GLOBALS_37& old);
-
