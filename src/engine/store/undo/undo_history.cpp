@@ -19,18 +19,6 @@ constexpr int kStepsThatStay = 5;
 
 constexpr uint32_t kNeverSaved = kLastTransaction;
 
-// How many of the oldest ones are too many.
-int steps_over_limits(const std::deque<UndoTransaction>& steps) {
-    const int count = int(steps.size());
-    int excess = max_levels > 0 ? std::max(count - max_levels, 0) : 0;
-    size_t bytes = 0;
-    for (int step = count; step-- > excess;) {
-        bytes += steps[step].changes.bytes();
-        if (bytes > max_bytes && count - step > kStepsThatStay) excess = step + 1;
-    }
-    return excess;
-}
-
 bool undo_is_on() { return UndoSettings::undoEnabled == UndoSettings::kOn; }
 
 }  // namespace
@@ -74,10 +62,11 @@ bool UndoTransactionList::EndEdit(bool keep_when_empty) {
     // It was imported, or changed while undo was off: no undo leads back to what a file holds.
     if (step.dirty_before != kDocumentClean && is_saved_state()) saved_ = kNeverSaved;
     last_id_ = step.info.id;
-    steps_.erase(steps_.begin() + cursor_, steps_.end());
+    erase_steps(cursor_, int(steps_.size()));
+    bytes_ += step.changes.bytes();
     steps_.push_back(std::move(step));
     ++cursor_;
-    if (const int excess = steps_over_limits(steps_)) drop_oldest(excess);
+    if (const int excess = count_excess()) drop_oldest(excess);
     return true;
 }
 
@@ -207,18 +196,21 @@ void UndoTransactionList::MergeUndoTransactions(uint32_t first, uint32_t last, i
         std::all_of(steps_.begin() + place(saved_ + 1), steps_.begin() + end,
                     [](const UndoTransaction& step) { return step.info.name_id == kUndoNameLayout; });
     UndoTransaction& merged = steps_[into];
+    bytes_ -= bytes_of(into, end);
     for (int step = into + 1; step < end; ++step) {
         merged.changes.merge(steps_[step].changes);
         merged.specials |= steps_[step].specials;
         std::ranges::move(steps_[step].kept, std::back_inserter(merged.kept));
     }
     merged.info.name_id = name_id;
+    bytes_ += merged.changes.bytes();
+    const bool empty = merged.changes.empty();
     steps_.erase(steps_.begin() + into + 1, steps_.begin() + end);
     if (cursor_ >= end) cursor_ -= end - into - 1;
     if (saved_inside) saved_ = saved_at_end ? first : kNeverSaved;
-    if (!merged.changes.empty()) return;
+    if (!empty) return;
     if (saved_ == first) saved_ = into ? steps_[into - 1].info.id : base_;
-    steps_.erase(steps_.begin() + into);
+    erase_steps(into, into + 1);
     if (cursor_ > into) --cursor_;
 }
 
@@ -230,7 +222,7 @@ bool UndoTransactionList::DeleteUndoTransactions(uint32_t first, uint32_t last) 
         drop_oldest(end);
         return true;
     }
-    steps_.erase(steps_.begin() + begin, steps_.begin() + end);
+    erase_steps(begin, end);
     if (end <= cursor_)
         cursor_ -= end - begin;
     else
@@ -238,9 +230,28 @@ bool UndoTransactionList::DeleteUndoTransactions(uint32_t first, uint32_t last) 
     return true;
 }
 
+size_t UndoTransactionList::bytes_of(int begin, int end) const {
+    size_t bytes = 0;
+    for (int step = begin; step < end; ++step) bytes += steps_[step].changes.bytes();
+    return bytes;
+}
+
+void UndoTransactionList::erase_steps(int begin, int end) {
+    bytes_ -= bytes_of(begin, end);
+    steps_.erase(steps_.begin() + begin, steps_.begin() + end);
+}
+
+int UndoTransactionList::count_excess() const {
+    const int count = int(steps_.size());
+    int excess = max_levels > 0 ? std::max(count - max_levels, 0) : 0;
+    size_t left = bytes_ - bytes_of(0, excess);
+    while (left > max_bytes && count - excess > kStepsThatStay) left -= steps_[excess++].changes.bytes();
+    return excess;
+}
+
 void UndoTransactionList::drop_oldest(int count) {
     if (cursor_) base_ = steps_[std::min(cursor_, count) - 1].info.id;
-    steps_.erase(steps_.begin(), steps_.begin() + count);
+    erase_steps(0, count);
     cursor_ = std::max(cursor_ - count, 0);
 }
 
@@ -248,6 +259,7 @@ void UndoTransactionList::DeleteAll() {
     open_.reset();
     passing_layout_ = {};
     steps_.clear();
+    bytes_ = 0;
     cursor_ = 0;
     last_id_ = base_ = saved_ = 0;
 }

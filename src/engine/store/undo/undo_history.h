@@ -81,10 +81,14 @@ private:
     void play(const UndoTransaction& step, bool forward);
     void play(const EditChanges& changes, bool forward);
     void take_back_layout();
+    size_t bytes_of(int begin, int end) const;
+    void erase_steps(int begin, int end);
+    int count_excess() const;  // the oldest steps that are over the limits
     void drop_oldest(int count);
 
     eDocRec& document_;
     std::deque<UndoTransaction> steps_;
+    size_t bytes_ = 0;  // of their changes
     int cursor_ = 0;  // so many steps are applied; those after it can be redone
     std::optional<UndoTransaction> open_;
     // Made after an undo, and taken back before the next undo or redo: steps are played on the records that
