@@ -63,13 +63,13 @@ FoundNotes notes_in_column(EHPOINT place, const SS_ENTRY_ENDPT& before, int16_t 
     if (!drawn) return found;
     const ENTREPORT* old = FindEntryReport(before.staff, before.measure, before.entry);
     const EPOINT on_page = device_to_page(place);
+    std::pair<OVPU, OVPU> nearest;
     for (const ENTREPORT& entry : drawn->entries) {
         if (!entry.entnum || entry.is_rest() || !entry.notes.count()) continue;
         if (old && entry.layer != old->layer) continue;
-        const OVPU width = to_ovpu(entry.bounds.right - entry.bounds.left);
-        if (gap(entry, on_page).first <= width &&
-            (!found.entry || gap(entry, on_page) < gap(*found.entry, on_page)))
-            found.entry = &entry;
+        const auto away = gap(entry, on_page);
+        if (away.first > to_ovpu(entry.bounds.right - entry.bounds.left)) continue;
+        if (!found.entry || away < nearest) found.entry = &entry, nearest = away;
     }
     return found;
 }
