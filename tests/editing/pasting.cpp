@@ -197,6 +197,23 @@ TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {
     for (const RecordKind& kind : staff_items()) EXPECT_TRUE(ExistDetail(kind.tag, 1, 3)) << kind.tag;
 }
 
+TEST(Pasting, TextsAndTemposGiveWayOnlyToOthers) {
+    for (const int16_t from : {1, 3}) {
+        const EditedScore score("4/4 | \"Allegro\" | \"Lento\"\ntreble: 1c5 | 1d5 | 1e5\nbass:");
+        for (const uint16_t measure : {2, 3})
+            MeasTextAssign{.textBlock = measure}.SaveMeasTextAssign(1, int16_t(measure), -1);
+        EXPECT_TRUE(CopyCutMusic(at(1, from), true));
+        const std::string text = score.after([] { EXPECT_TRUE(InsertMergeMusic(at(1, 2), true)); });
+        const int kept = from == 1 ? 2 : 3;
+        EXPECT_THAT(text, HasSubstr(kept == 2 ? "\"Allegro\"" : "\"Lento\""));
+        MeasTextAssign there;
+        int16_t count = 0;
+        there.LoadMeasTextAssign(1, 2, 0, &count);
+        EXPECT_EQ(there.textBlock, kept);
+        EXPECT_EQ(count, 1);
+    }
+}
+
 TEST(Pasting, InsertPushesOnWhatHangsOnTheStaff) {
     const EditedScore score(kRichScore);
     EnrichScore();

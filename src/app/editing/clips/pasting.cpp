@@ -183,7 +183,17 @@ private:
         return true;
     }
 
-    static void clear_items(const Paste& paste) {
+    bool brings(int16_t tag) const {
+        return std::ranges::any_of(clip_.measures, [tag](const ClipMeasure& measure) {
+            return std::ranges::count(measure.items, tag, [](const READLIB& at) { return at.current()->id; });
+        });
+    }
+
+    // A tempo or a "rit." belongs to its place: it goes only when the clip has some of its kind.
+    void clear_items(const Paste& paste) const {
+        StaffMeasureItems items = paste.switches.staffItems;
+        if (!brings(kMeasureTextTag)) items.set(kMeasureTextItem, false);
+        if (!brings(kMeasureExpressionTag)) items.set(kExpressionItem, false);
         std::vector<TMXREGION> runs;
         for (const PastedStaff& staff : paste.staves) {
             const TMXREGION region = RegionOfStaff(staff.staff, staff.time.covered());
@@ -193,8 +203,8 @@ private:
             else
                 runs.push_back(region);
         }
-        for (const TMXREGION& run : runs) DeleteSelectedInstMeasDetails(run, paste.switches.staffItems);
-        if (paste.switches.measureItems.has(kTempoItem))
+        for (const TMXREGION& run : runs) DeleteSelectedInstMeasDetails(run, items);
+        if (paste.switches.measureItems.has(kTempoItem) && brings(kTempoTag))
             TempoDef::Delete(RegionOfStaff(paste.staves[0].staff, paste.time.covered()));
     }
 
