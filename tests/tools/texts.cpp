@@ -333,6 +333,23 @@ TEST_F(Texts, StayUnderThePointerAtAnyZoom) {
         }
 }
 
+TEST_F(Texts, AreDraggedByTheirWordsAndBelongToTheMeasureWhereTheyStand) {
+    write(at(20, -60), U"Lento", kShift), write(at(20, -110), U"dolce", kShift);
+    const std::string before = support::all_records();
+    Point from = handle();
+    for (const double right : {200, -200}) {
+        const Point words{from.x + 20, from.y + 8};
+        robot::drag(view, words, {words.x + right, words.y}), settle();
+        ASSERT_EQ(SelectTable().CountSelectHandles(0, true), 1);
+        const SELECTIONS& dragged = *SelectTable().selected().begin();
+        EXPECT_EQ(dragged.cmper2, right > 0 ? 2 : 1);
+        EXPECT_NEAR(ToViewPoint(dragged.GetDevicePoint()).x, from.x + right, 1);
+        from.x += right;
+    }
+    undo(), undo();
+    EXPECT_EQ(support::all_records(), before);
+}
+
 TEST_F(Texts, AFrameIsResizedByItsEdges) {
     const Point corner = at(0, -60);
     write(corner, U"words that wrap");

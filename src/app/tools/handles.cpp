@@ -81,7 +81,11 @@ SELECTIONS* SELTABLE::ClickHandles(const TM_MOUSECLICK_DATA& click) {
         DragSelectHandles(click.point, !click.shift);
         return nullptr;
     }
-    ShiftSelect(*hit, click.shift);
+    return Click(*hit, click.shift);
+}
+
+SELECTIONS* SELTABLE::Click(SELECTIONS& record, bool toggle) {
+    ShiftSelect(record, toggle);
     sel_update();
-    return hit->selected ? hit : nullptr;
+    return record.selected ? &record : nullptr;
 }

@@ -77,6 +77,8 @@ public:
     // What most tools do with a click: it selects the handle there, with Shift beside the others, or else
     // begins a rubber band. Answers the handle if it is now selected, and so may be dragged.
     SELECTIONS* ClickHandles(const TM_MOUSECLICK_DATA& click);
+    // The same with a record whose handle was found otherwise.
+    SELECTIONS* Click(SELECTIONS& record, bool toggle);
 
 private:
     void ShowDrawn();

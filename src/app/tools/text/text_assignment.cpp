@@ -12,6 +12,7 @@
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
+#include "engine/store/current_document.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/keys.h"
 
@@ -162,6 +163,29 @@ void TextAssignment::Move(EPOINT by, bool both_sides) {
             in_measure.horz = position_for(cell, in_measure, GetMeasureTextPlace(cell, in_measure).x + by.x);
         shift(in_measure.vert, by.y);
     });
+}
+
+bool TextAssignment::ChangeMeasure() {
+    IMTRACKER from, to;
+    const std::optional<Anchor> now = anchor();
+    // In a linked part only its place there changes.
+    if (is_on_page() || !now || CurrOrvenaDocClass::CurrentOrvenaPart) return false;
+    if (find_imt(int16_t(key_.cmper1), int16_t(key_.cmper2), &from) < 0) return false;
+    const EHPOINT place = [&] {
+        const ESCALING scaling(GetViewPercent() * now->scale);
+        return GState::CurGState.EPOINTtoEHPOINT(now->at);
+    }();
+    if (GetClosestIMT(place, &to) < 0 || to.measure == from.measure) return false;
+    if (to.system == from.system) find_imt(from.staff, to.measure, &to);
+
+    TextAssignment moved(SelectionKey{uint16_t(to.staff), uint16_t(to.measure), kMeasureTextTag, -1});
+    moved.in_measure = in_measure;
+    moved.in_measure.horz = saturated<int16_t>(to.IMTStartODU().value);
+    moved.put_at(place);
+    Delete();
+    moved.Create(block());
+    *this = moved;
+    return true;
 }
 
 void TextAssignment::Create(uint16_t block) {

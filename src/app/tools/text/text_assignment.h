@@ -40,6 +40,8 @@ public:
 
     // At the scaling of the text. With `both_sides` on left and right pages alike.
     void Move(EPOINT by, bool both_sides = false);
+    // Once it stands in another measure it belongs there. False when it doesn't.
+    bool ChangeMeasure();
     void Create(uint16_t block);
     void Save(LINK_ITEMS_TYPE items = kLinkAll) const;
     void Delete() const;  // those behind it take the numbers before

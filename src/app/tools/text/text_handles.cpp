@@ -27,18 +27,31 @@ void add_text_handle(SELTABLE& table, const TextAssignment& text, bool hidden) {
     handle.shape = hidden || IsTextBeingEdited(text.key()) ? kInvisibleHandle : kHollowHandle;
 }
 
+// So that none changes the number of another one when it leaves its measure.
+std::vector<TextAssignment> LastFirst(std::vector<TextAssignment> texts) {
+    std::ranges::sort(texts, std::greater(), [](const TextAssignment& text) { return text.key().inci; });
+    return texts;
+}
+
 // `distance` is asked at the scaling of each text.
 void move_selected_texts(int32_t undo_name, const std::function<EPOINT()>& distance) {
+    std::vector<TextAssignment> texts = LastFirst(SelectedTexts());
+    bool handles_change = false;
     Edit edit(undo_name);
-    for (TextAssignment& text : SelectedTexts()) {
+    for (TextAssignment& text : texts) {
         const auto anchor = text.anchor();
         if (!anchor) continue;
         const ESCALING scaling(GetViewPercent() * anchor->scale);
         text.Move(distance());
         text.Save(kLinkPositions);
+        handles_change |= text.ChangeMeasure();
     }
     edit.end();
     NewUpdateMusicView(kUpdateNow);
+    if (!handles_change) return;
+    for (SELECTIONS& handle : SelectTable().active())
+        handle.selected = std::ranges::count(texts, TextAssignment(handle).block(), &TextAssignment::block);
+    SelectTable().sel_update();
 }
 
 }  // namespace
@@ -100,9 +113,8 @@ void NudgeSelectedTextBlocks(int32_t arrow) {
 }
 
 void DeleteSelectedTextBlocks() {
-    std::vector<TextAssignment> texts = SelectedTexts();
+    const std::vector<TextAssignment> texts = LastFirst(SelectedTexts());
     if (texts.empty()) return;
-    std::ranges::sort(texts, std::greater(), [](const TextAssignment& text) { return text.key().inci; });
     Edit edit(kUndoDeleteText);
     for (const TextAssignment& text : texts) text.Delete();
     edit.end();

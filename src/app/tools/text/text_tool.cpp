@@ -125,22 +125,23 @@ private:
         return WithOpenText([&](Session& editor) { return editor.DoClick(click.event); });
     }
 
-    // Whose words stand there; its tag is 0 for none.
-    static SelectionKey text_at(EHPOINT place) {
+    // Whose handle or words stand there; null for none.
+    static SELECTIONS* text_at(EHPOINT place) {
+        if (SELECTIONS* handle = SelectTable().pt_select(place, true)) return handle;
         HitList hits;
         HitTestEPage({place.v, place.h, place.v, place.h}, kReportText, 0, hits);
-        return hits.count() ? KeyOfText(hits[0]) : SelectionKey();
+        return hits.count() ? FindTextHandle(KeyOfText(hits[0])) : nullptr;
     }
 
     bool DoMouseClickHandler(const TM_MOUSECLICK_DATA& click) override {
         if (editor_takes(click)) return true;
         CloseEditText();
+        SELECTIONS* text = text_at(click.point);
         if (!click.double_click) {
-            if (SelectTable().ClickHandles(click)) DragSelectedTextBlocks(click.point);
-        } else if (const SELECTIONS* handle = SelectTable().pt_select(click.point, true)) {
-            OpenEditText(TextAssignment(*handle).key());
-        } else if (const SelectionKey text = text_at(click.point); FindTextHandle(text)) {
-            OpenEditText(text);
+            if (text ? SelectTable().Click(*text, click.shift) : SelectTable().ClickHandles(click))
+                DragSelectedTextBlocks(click.point);
+        } else if (text) {
+            OpenEditText(TextAssignment(*text).key());
         } else {
             SelectTextHandle({});
             CreateAndEditText(click,
@@ -152,11 +153,10 @@ private:
     bool DoRightMouseUpHandler(const TM_MOUSECLICK_DATA& click) override {
         if (editor_takes(click)) return true;
         CloseEditText();
-        SELECTIONS* handle = SelectTable().pt_select(click.point, true);
-        if (!handle) return false;
-        const SelectionKey key = TextAssignment(*handle).key();
-        SelectTable().ShiftSelect(*handle, false);
-        SelectTable().sel_update();
+        SELECTIONS* text = text_at(click.point);
+        if (!text) return false;
+        const SelectionKey key = TextAssignment(*text).key();
+        SelectTable().Click(*text, false);
         const Command chosen = OpenMenuOverMusic(click.point, kTextHandleMenu);
         DoTB_ContextMenuCommand(chosen, key);
         return chosen != UTamsorContextMenu::kNothingChosen;
