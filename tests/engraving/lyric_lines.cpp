@@ -53,7 +53,9 @@ TEST(LyricLines, RunToTheNextSyllableOrToTheLastNoteOfAWord) {
         {"4c5 4d5 4e5 g8g5 4f5\nverse 1: ah _ _ so", "1.1_1.3"},
         {"4c5 4d5 4r 4f5\nverse 1: ah", "1.1_1.2"},
         {"2c5 2d5 | | 1c5\nverse 1: ah", "1.1_1.2"},
-        {"2c5 2d5 | 1c5 | 1c5\nverse 1: ah\nverse 2: oh _ no- ah", "1.1_1.2 1.1_3.1 2.1-3.1"},
+        {"2c5 2d5 | 1c5 | 1c5\nverse 1: ah\nverse 2: oh _ no- ah", "1.1_1.2 1.1_1.2 2.1-3.1"},
+        {"4c5 4d5 2e5 | 1c5 | 1c5\nverse 1: ah no _ no\nverse 2: ah _ _ _ no", "1.1_2.1 1.2_1.3"},
+        {"4c5 4d5 2e5\nverse 1: ah no\nverse 2: ah_", "1.1_1.3 1.2_1.3"},
     };
     for (const auto& [music, expected] : kCases) {
         const support::Score score(std::string("4/4 | |\ntreble: ") + music);

@@ -1,7 +1,5 @@
 #include "engine/engraving/items/lines_around.h"
 
-#include <utility>
-
 #include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/smart_shape_marks.h"
@@ -9,10 +7,8 @@
 
 namespace {
 
-using Lyrics = std::set<std::pair<int16_t, int16_t>>;  // by tag and number
-
-Lyrics lyrics_of(int32_t entry) {
-    Lyrics lyrics;
+SungLyrics lyrics_of(int32_t entry) {
+    SungLyrics lyrics;
     LYRICS lyric;
     for (int16_t i = 0; lyric.GetLyricAssignment(entry, i); ++i)
         lyrics.insert({lyric.tag, int16_t(lyric.data.lyric_number())});
@@ -21,11 +17,14 @@ Lyrics lyrics_of(int32_t entry) {
 
 class StartsAround {
 public:
-    StartsAround(int16_t staff, int16_t first, int16_t last) : staff_(staff), first_(first), last_(last) {
+    StartsAround(int16_t staff, int16_t first, int16_t last, const SungLyrics& lost)
+        : staff_(staff), first_(first), last_(last) {
         for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(first)) add_start_of(mark.shape);
         for (int16_t layer = 0; layer < kLayers; ++layer) {
             look_at_measure_before(layer);
-            look_at_syllables_before(layer, take_measures(layer));
+            SungLyrics sung = take_measures(layer);
+            sung.insert(lost.begin(), lost.end());
+            look_at_syllables_before(layer, std::move(sung));
         }
     }
 
@@ -52,8 +51,8 @@ private:
     }
 
     // Answers what is sung there.
-    Lyrics take_measures(int16_t layer) {
-        Lyrics sung;
+    SungLyrics take_measures(int16_t layer) {
+        SungLyrics sung;
         for (int16_t measure = first_; measure <= last_; ++measure)
             for (const HENTRY& entry : EntriesOfLayer(staff_, measure, layer)) {
                 if (!(entry.flags & kHasLyrics) && !(entry.flags2 & kHasSmartShapes)) continue;
@@ -63,8 +62,8 @@ private:
         return sung;
     }
 
-    // A hyphen that led nowhere may lead to one of these now.
-    void look_at_syllables_before(int16_t layer, Lyrics sung) {
+    // A hyphen that led nowhere may lead to one of these now, and a word may be its verse's last one.
+    void look_at_syllables_before(int16_t layer, SungLyrics sung) {
         for (LayerWalk walk(staff_, layer, {int16_t(first_ - 1), 0}, -1); !sung.empty() && walk.next();) {
             if (!(walk.entry.flags & kHasLyrics)) continue;
             places.insert(walk.place());
@@ -77,6 +76,6 @@ private:
 
 }  // namespace
 
-std::set<EntryPlace> StartsOfLinesAround(int16_t staff, int16_t first, int16_t last) {
-    return std::move(StartsAround(staff, first, last).places);
+std::set<EntryPlace> StartsOfLinesAround(int16_t staff, int16_t first, int16_t last, const SungLyrics& lost) {
+    return std::move(StartsAround(staff, first, last, lost).places);
 }

@@ -5,7 +5,6 @@
 #include <set>
 #include <tuple>
 
-#include "engine/engraving/items/lines_around.h"
 #include "engine/engraving/items/wanted_lyric_lines.h"
 #include "engine/score/asks.h"
 #include "engine/score/marks/lyrics.h"
@@ -168,10 +167,10 @@ void LookForHyphensAndWordExtensions(bool& extensions, bool& hyphens) {
 
 void UpdateLyricHyphens(int16_t staff, int16_t measure) { UpdateLyricLines(staff, measure, measure); }
 
-std::set<int16_t> UpdateLyricLines(int16_t staff, int16_t first, int16_t last) {
+std::set<int16_t> UpdateLyricLines(int16_t staff, int16_t first, int16_t last, const SungLyrics& lost) {
     if (!AutoUpdateSmartLyricShapes || !has_lyrics()) return {};
     const StCurrentPart score(0);
-    const std::set<EntryPlace> starts = StartsOfLinesAround(staff, first, last);
+    const std::set<EntryPlace> starts = StartsOfLinesAround(staff, first, last, lost);
     HyphenWextBuilder builder(true, true);
     for (const EntryPlace start : starts)
         for (const uint16_t number : LoadSmartShapeLyricMarks(start.entry))

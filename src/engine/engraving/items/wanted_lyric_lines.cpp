@@ -109,14 +109,23 @@ void add_hyphen(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice, si
                                     {start.staff, sung->measure, sung->entry, start.lyric, next->tag}});
 }
 
+bool is_sung_on(const Syllable& syllable, Voice& voice, size_t index) {
+    while (const Sung* sung = voice.at(index++))
+        if (next_in_line(syllable, *sung, voice.staff, true)) return true;
+    return false;
+}
+
+// Where only other verses have syllables, a verse is held if it goes on later. Else it has ended.
 void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice, size_t index,
                    std::vector<LyricLine>& lines) {
     if (syllable.end.hard_space || (WordExtNeedUnderscore && !syllable.end.extension)) return;
-    const Sung *const first = voice.at(index), *last = first;
+    const Sung *const first = voice.at(index), *last = first, *last_alone = nullptr;
     while (const Sung* sung = voice.at(++index)) {
         if (last->closes || sung->silent || next_in_line(syllable, *sung, start.staff, false)) break;
+        if (!last_alone && !sung->syllables.empty()) last_alone = last;
         if (!sung->grace || sung->closes) last = sung;
     }
+    if (last_alone && !syllable.end.extension && !is_sung_on(syllable, voice, index)) last = last_alone;
     SS_LYRIC_ENDPT end = start;
     if (last != first)
         end = {start.staff, last->measure, last->entry};

@@ -11,6 +11,7 @@
 #include "engine/records/layout_options.h"
 #include "engine/records/tags.h"
 #include "engine/records/text_kinds.h"
+#include "engine/score/marks/lyrics.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/notices.h"
@@ -35,6 +36,7 @@ public:
                 const auto measure = int16_t(record.number);
                 is_sung_otherwise_ |= std::ranges::count(kSungTags, record.tag) ||
                                       (record.tag == kEntryTag && sounds(before) != sounds(after));
+                if (lyric_text_kind(record.tag)) add_lost_syllable(record.tag, before);
                 if (record.tag == kMusicMark || record.tag == kCellTag)
                     add(int16_t(record.number >> 16), measure);
                 else if (record.tag == kMeasureTag && !record.part && ends_words(before) != ends_words(after))
@@ -51,6 +53,7 @@ public:
         int16_t first, last;
     };
     std::map<int16_t, Range> by_staff;
+    SungLyrics lost;  // of syllables that were changed or deleted
 
 private:
     // 0 where there is no entry.
@@ -64,6 +67,12 @@ private:
         return record.flags1 & kClosingBarline;
     }
 
+    void add_lost_syllable(int16_t tag, RecordImage before) {
+        LyricData syllable;
+        if (before.size() != sizeof syllable) return;
+        std::memcpy(&syllable, before.data(), sizeof syllable);
+        lost.insert({tag, int16_t(syllable.lyric_number())});
+    }
     void add(int16_t staff, int16_t measure) {
         Range& range = by_staff.try_emplace(staff, measure, measure).first->second;
         range = {std::min(range.first, measure), std::max(range.last, measure)};
@@ -80,9 +89,10 @@ void settle_lyric_lines() {
     const EditChanges* edit = ChangesOfOpenEdit();
     if (!edit) return;
     uint16_t spaced = 0;
-    for (const auto& [staff, range] : ChangedMeasures(*edit).by_staff)
+    const ChangedMeasures changed(*edit);
+    for (const auto& [staff, range] : changed.by_staff)
         for (const int16_t measure :
-             UpdateLyricLines(staff, range.first, std::min(range.last, CountMeasures())))
+             UpdateLyricLines(staff, range.first, std::min(range.last, CountMeasures()), changed.lost))
             if (DefaultLayoutOptions.switches & kSpaceLyrics)
                 spaced |= ApplyAutomaticSpacing(measure, measure, staff);
     if (spaced && RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
