@@ -11,6 +11,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/tools/edition.h"
 #include "app/tools/lyrics/assignments.h"
@@ -31,6 +32,7 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page_space.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
@@ -42,6 +44,7 @@
 #include "engine/text/syllable_edits.h"
 #include "engine/text/syllables.h"
 #include "engine/utility/scoped_value.h"
+#include "engine/utility/texts/texts.h"
 #include "engine/utility/texts/unicode.h"
 #include "platform/clipboard.h"
 #include "platform/controls/form.h"
@@ -55,6 +58,7 @@
 #include "support/records.h"
 #include "support/score_text.h"
 #include "support/support.h"
+#include "texts/10109-typing.h"
 
 using namespace platform;
 
@@ -165,6 +169,7 @@ TEST_F(Lyrics, KeysLeadFromNoteToNote) {
         {4, "X Space", "a b- c x d", "d"},
         {1, "Right Right End O -", "a bo- c . d", "c"},
         {2, "Return Tab", "a b- c . d", ""},
+        {2, "Shift+Return", "a b- c . d", "c"},
         {2, "Space", "a b c . d", "c"},
         {2, "Backspace Space", "a . c . d", "c"},
         {4, "Backspace Home O Del Shift+Space", "a b- o . d", "b"},
@@ -213,6 +218,7 @@ TEST_F(Lyrics, PastedWordsAreOneStepAndThoseLeftOverAreCounted) {
         std::string pasted, sung, field, left_over;
     } cases[] = {
         {1, "x", "x . b c d", "x", ""},
+        {1, "x\u2010y\u2011z", "x- . y- z d", "z", ""},
         {2, " x - y\n", "a . x- y d", "d", ""},
         {1, "1. « x » – y & !", "1.\u00A0«\u00A0x\u00A0»\u00A0– . y &\u00A0! d", "&\u00A0!", ""},
         {4, "x--y z w", "a . b x- . y z", "z", "Words left over: 1"},
@@ -252,6 +258,72 @@ TEST_F(Lyrics, ASyllableIsOneStepAlsoAcrossASave) {
     keys("O");
     undo();
     EXPECT_EQ(verse(), "a b c xy d");
+}
+
+TEST_F(Lyrics, UndoAndRedoLeaveTheTypingOpenWhereTheWordWas) {
+    const struct {
+        const char *keys, *sung, *field;
+        size_t note;
+    } kSteps[] = {
+        {"A Space B Space C", "a b", "c", 3},
+        {"Ctrl+Z", "a b", "", 3},
+        {"Ctrl+Z", "a", "", 2},
+        {"Ctrl+Z", "", "", 1},
+        {"Ctrl+Shift+Z", "a", "a", 1},
+        {"End Right Z Ctrl+Z", "a", "", 2},
+        {"Ctrl+Z X Space", "x", "", 2},
+    };
+    click(1);
+    for (const auto& [typed, expected, field, note] : kSteps) {
+        keys(typed), settle();
+        EXPECT_EQ(sung(), expected) << typed;
+        EXPECT_EQ(GetOnPageText(), field) << typed;
+        EXPECT_EQ(LySyll, int(note)) << typed;
+    }
+}
+
+TEST_F(Lyrics, AWordGoesWithANoteThatBecomesARest) {
+    for (const auto& [typed, expected] : {std::pair("0", ". . b c d"), {"R", ". b c d"}}) {
+        open("\n  verse 1: a b c d");
+        SetCurrentTool(TTID_SimpleEntry);
+        if (typed == std::string("R")) click(1, kOption);
+        keys(typed);
+        EXPECT_EQ(sung(), expected);
+        undo();
+        EXPECT_EQ(sung(), "a b c d") << typed;
+    }
+}
+
+// Half a head beside it, also in a layer that isn't chosen, and below the staff in the one that has words.
+TEST_F(Lyrics, AClickFindsTheNoteThatIsMeant) {
+    open("\n  layer 2: 4d4 4c4 4d4 4e4\n  verse 1: a");
+    SetCurrentLayer(1);
+    const struct {
+        int note, layer;
+        double right, down;
+        const char* field;
+    } kClicks[] = {
+        {0, 0, 0, 0, "a"},  {0, 0, -6, 0, "a"}, {0, 0, 14, 0, "closed"},  {0, 1, 0, 0, ""},
+        {0, 1, 0, 60, "a"}, {1, 0, 0, 0, ""},   {1, 0, -14, 0, "closed"},
+    };
+    for (const auto& [note, layer, right, down, field] : kClicks) {
+        std::vector<ENTREPORT> voice = drawn();
+        std::erase_if(voice, [=](const ENTREPORT& entry) { return entry.layer != layer; });
+        const Point head = middle(voice.at(size_t(note)).bounds);
+        click({head.x + right, head.y + down});
+        EXPECT_EQ(GetOnPageText().value_or("closed"), field) << note << layer << right;
+        EXPECT_EQ(GetMessage() == HardGetString(kNoNoteForWords), field == std::string("closed"));
+    }
+    SetCurrentLayer(0);
+}
+
+TEST_F(Lyrics, AStaffWithoutWordsBeginsWithTheFirstVerse) {
+    open("\n  verse 1: a\n  verse 2: b\nbass: 1c3 | 1c3");
+    for (const auto& [note, verse] : {std::pair(1, 2), {2, 2}, {9, 1}}) {
+        LyNumb = 2;
+        click(size_t(note));
+        EXPECT_EQ(LyNumb, verse) << note;
+    }
 }
 
 TEST_F(Lyrics, DownLeadsAsFarAsTheFirstFreeVerseWhichGetsABaseline) {

@@ -1,6 +1,8 @@
 #include "app/tools/entry_search.h"
 
 #include <algorithm>
+#include <tuple>
+#include <vector>
 
 #include "engine/records/entry_flags.h"
 #include "engine/reports/cell.h"
@@ -59,6 +61,19 @@ struct DrawnHead {
     const ENTREPORT* entry = nullptr;
 };
 
+// How far a place lies from the nearest of the entry's heads.
+OFIX DistanceToHead(const ENTREPORT& entry, EPOINT on_page) {
+    const auto distance = [on_page](const EBOUNDRECT& r) {
+        const auto [beside, above] = Gap(r, on_page);
+        return beside + above;
+    };
+    if (entry.notes.count() == 0) return distance(entry.bounds);
+    OFIX least = INT32_MAX;
+    for (const NOTEREPORT& head : entry.notes)
+        if (head.bounds != EBOUNDRECT()) least = std::min(least, distance(head.bounds));
+    return least;
+}
+
 constexpr int16_t kAnyLayer = -1;
 
 DrawnHead FindHead(EHPOINT place, int16_t layer) {
@@ -86,6 +101,37 @@ int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) 
     *this = InfoOf(*best, drawn->cell);
     note = NoteAt(*best, on_page);
     return entnum;
+}
+
+eEntryInfo FindEntryForWords(EHPOINT place, bool nearest, IMTRACKER& cell) {
+    constexpr float kHalfHead = 14, kAroundHead = kStaffSpace.value;
+    const DrawnHead covered = FindHead(place, kAnyLayer);
+    const IMTREPORT* drawn = GetIMTReport(covered.entry ? covered.cell : GetClosestIMT(place, &cell));
+    if (!drawn) return {};
+    cell = drawn->cell;
+    if (covered.entry) return InfoOf(*covered.entry, cell);
+
+    const EPOINT on_page = device_to_page(place);
+    const float scale = float(cell.staffScale) / 10000;
+    const OFIX half_head = to_ofix(kHalfHead * scale), around_head = to_ofix(kAroundHead * scale);
+    std::vector<const ENTREPORT*> near;
+    for (const ENTREPORT& entry : drawn->entries)
+        if (entry.entnum && entry.bounds != EBOUNDRECT() &&
+            (nearest || Gap(entry.bounds, on_page).first <= half_head))
+            near.push_back(&entry);
+    if (near.empty()) return {};
+
+    const auto to_head = [&](const ENTREPORT* entry) { return DistanceToHead(*entry, on_page); };
+    const ENTREPORT* best = *std::ranges::min_element(near, {}, to_head);
+    if (to_head(best) > around_head) {
+        const auto beside = [&](const ENTREPORT* entry) { return Gap(entry->bounds, on_page).first; };
+        const ENTREPORT* column = *std::ranges::min_element(near, {}, beside);
+        best = *std::ranges::min_element(near, {}, [&](const ENTREPORT* entry) {
+            return std::tuple(entry->elapsed != column->elapsed, !(entry->entryFlags & kHasLyrics),
+                              entry->is_rest(), entry->layer != GetCurrentLayer(), beside(entry));
+        });
+    }
+    return InfoOf(*best, cell);
 }
 
 int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t cell) {

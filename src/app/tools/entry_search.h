@@ -32,6 +32,11 @@ struct eEntryInfo {
 // nearer to another staff than to their own. -1 when there is none.
 int16_t FindCellOfNoteAt(EHPOINT place);
 
+// The entry that words at a place belong to, in any layer: the head that is clicked, half a head beside it
+// included, or else the column above or below which the place lies; with `nearest` also one further beside.
+// Of several voices in a column it is the one that has words, or else that of the current layer.
+eEntryInfo FindEntryForWords(EHPOINT place, bool nearest, IMTRACKER& cell);
+
 // The entry whose head covers the place, in any layer. Else as FindEntryAtMouse in the cell at the place, and
 // also on ledger lines, which lie outside of theirs.
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell);

@@ -5,7 +5,7 @@
 
 #include "engine/layout/spacing/spacing.h"
 #include "engine/records/entry_flags.h"
-#include "engine/score/frames/layers.h"
+#include "engine/score/entries/entry_measures.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/store/options/option_variables.h"
@@ -86,7 +86,7 @@ void ResetWext(int32_t entry, LyricName lyric) {
 }
 
 EntryPlace eEdtscan(int16_t staff, EntryPlace from, LyricName lyric, int direction) {
-    for (LayerWalk walk(staff, GetCurrentLayer(), from, direction); walk.next();)
+    for (LayerWalk walk(staff, LayerOfEntry(staff, from.measure, from.entry), from, direction); walk.next();)
         if (walk.entry.flags & kHasLyrics && AssignmentOf(walk.entry.entnum, lyric)) return walk.place();
     return {};
 }

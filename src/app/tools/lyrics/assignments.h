@@ -19,7 +19,7 @@ void MoveLyricDetails(int32_t from, int32_t to, LyricName lyric);
 // Without smart extensions, where the value is a length: the syllable has no extension any more.
 void ResetWext(int32_t entry, LyricName lyric);
 
-// The nearest entry of the current layer, behind one (or before it, with a direction below 0), that has a
+// The nearest entry of the same layer, behind one (or before it, with a direction below 0), that has a
 // syllable of the lyric; entry 0 without one.
 EntryPlace eEdtscan(int16_t staff, EntryPlace from, LyricName lyric, int direction);
 

@@ -139,9 +139,9 @@ bool LyClick_AssignSyll(int32_t entry) {
 // Answers the last measure that got one.
 int16_t assign_run_of_syllables(int16_t staff, EntryPlace first, bool avoid_collisions) {
     std::optional<EntryPlace> at = first;
-    if (!TakesSyllable(HENTRY(first.entry))) at = NextSungNote(staff, GetCurrentLayer(), first, 1);
+    if (!TakesSyllable(HENTRY(first.entry))) at = NextSungNote(staff, first, 1);
     std::set<int16_t> measures;
-    for (; at && LyClick_AssignSyll(at->entry); at = NextSungNote(staff, GetCurrentLayer(), *at, 1))
+    for (; at && LyClick_AssignSyll(at->entry); at = NextSungNote(staff, *at, 1))
         measures.insert(at->measure);
     for (const int16_t measure : measures)
         if (avoid_collisions && MoveToMeasure(staff, measure) >= 0) DoPoorCollisionAvoid(staff, measure);

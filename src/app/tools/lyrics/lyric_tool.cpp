@@ -157,13 +157,14 @@ private:
     // What was typed last is what is taken back.
     bool DoUndoPrepareHandler(const DOCUNDOINFO&) override {
         DOCUNDOINFO typed;
-        if (!CloseOnPageEdit() || !typed.GetCurrentUndoInfo(false)) return false;
+        if (!InterruptTyping() || !typed.GetCurrentUndoInfo(false)) return false;
         TamsorUndo(typed.id);
         NewUpdateMusicView(kUpdateNow);
         return true;
     }
-
-    bool DoRedoPrepareHandler(const DOCUNDOINFO&) override { return CloseOnPageEdit(); }
+    bool DoUndoDoneHandler(const DOCUNDOINFO& step) override { return GoOnTyping(step), true; }
+    bool DoRedoPrepareHandler(const DOCUNDOINFO&) override { return InterruptTyping(); }
+    bool DoRedoDoneHandler(const DOCUNDOINFO& step) override { return GoOnTyping(step), true; }
 
     // ---- mouse and keys
 

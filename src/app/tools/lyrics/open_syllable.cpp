@@ -8,6 +8,7 @@
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document_window.h"
 #include "app/shell/documents/window_focus.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/entry_search.h"
@@ -22,10 +23,12 @@
 #include "engine/graphics/fonts/missing_characters.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/layout/asks.h"
+#include "engine/records/entry_flags.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
+#include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/sung_notes.h"
@@ -78,6 +81,25 @@ std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& sylla
                                 is_drawn ? in_staff(drawn.bounds) : EFRECT()};
 }
 
+// What a step of typed or pasted words remembers. Undo and redo lead back there, and typing goes on.
+struct TypedPlace {
+    int16_t staff, measure;
+    int32_t entry;
+    LyricName lyric;
+};
+struct InterruptedTyping {
+    TypedPlace place;
+    bool stored = false;  // something that no step held before
+};
+std::optional<InterruptedTyping> interrupted_typing;
+
+void remember_in_last_step(const TypedSyllable& syllable) {
+    DOCUNDOINFO step;
+    if (!step.GetCurrentUndoInfo(false)) return;
+    const TypedPlace place{syllable.staff, syllable.measure, syllable.entry, syllable.lyric};
+    SetUndoToolData(step.id, &place, sizeof place);
+}
+
 class OnPageEditor {
 public:
     OnPageEditor(DocumentWindow& window, const TypedSyllable& syllable)
@@ -91,6 +113,9 @@ public:
     bool DoKey(const platform::Event& key);
     void Type(const std::string& text);
     void Paste(const std::string& text);
+    TypedPlace place() const {
+        return {syllable_.staff, syllable_.measure, syllable_.entry, syllable_.lyric};
+    }
 
     // Keys and clicks come with the view's focus; all else may not.
     void AtPage(const std::function<void()>& work) {
@@ -105,7 +130,7 @@ private:
     bool MoveOnPageEdit(std::optional<EntryPlace> to);
     bool step(int direction);
     std::optional<EntryPlace> next_note(EntryPlace from, int direction = 1) const {
-        return NextSungNote(syllable_.staff, GetCurrentLayer(), from, direction);
+        return NextSungNote(syllable_.staff, from, direction);
     }
     bool end_with(char16_t separator, bool backwards);
     std::u16string storable(const std::string& text) const;
@@ -172,6 +197,7 @@ bool OnPageEditor::Store(SyllableEnding ending, bool ends_word) {
     if (!syllable_.SaveOnPageSyll(field.text(), ending, ends_word)) return false;
     if (joins) MergeUndoTransactions(saved_step_, kLastTransaction, kUndoTypeSyllable);
     saved_step_ = last_step();
+    remember_in_last_step(syllable_);
     syllable_ = TypedSyllable(syllable_.staff, syllable_.measure, syllable_.entry, syllable_.lyric);
     NewUpdateMusicView(kUpdateSoon);
     return true;
@@ -219,7 +245,8 @@ bool OnPageEditor::MoveOnPageEdit(std::optional<EntryPlace> to) {
 
 // To the next entry, whatever it is.
 bool OnPageEditor::step(int direction) {
-    LayerWalk walk(syllable_.staff, GetCurrentLayer(), syllable_.place(), direction);
+    const int16_t layer = LayerOfEntry(syllable_.staff, syllable_.measure, syllable_.entry);
+    LayerWalk walk(syllable_.staff, layer, syllable_.place(), direction);
     return MoveOnPageEdit(walk.next() ? std::optional(walk.place()) : std::nullopt);
 }
 
@@ -270,7 +297,7 @@ void OnPageEditor::Type(const std::string& text) {
 }
 
 void OnPageEditor::Paste(const std::string& text) {
-    const std::u16string typed = storable(text);
+    const std::u16string typed = storable(WithPlainHyphens(text));
     if (typed.empty()) return;
     if (DivideWords(typed).empty()) return void(end_with(std::max(typed[0], u' '), false));
     const bool is_free = field.text().empty() && syllable_.text.empty();
@@ -285,6 +312,7 @@ void OnPageEditor::Paste(const std::string& text) {
     const std::vector<EntryPlace> notes = LayWords(syllable_.staff, first, syllable_.lyric, syllables);
     NewUpdateMusicView(kUpdateSoon);
     if (notes.empty()) return load(syllable_.place()), TellNoRoomForSyllable();
+    remember_in_last_step(syllable_);
 
     const auto left = std::span(syllables).subspan(notes.size());
     const bool leads_on = left.empty() && EndsTypedSyllable(pasted.back());
@@ -300,6 +328,7 @@ void OnPageEditor::Paste(const std::string& text) {
 bool OnPageEditor::DoKey(const platform::Event& key) {
     const bool backspace = key.character == platform::kBackspaceKey;
     const bool right = key.key == platform::kRightKey, sideways = right || key.key == platform::kLeftKey;
+    const bool is_return = key.key == platform::kReturnKey || key.key == platform::kEnterKey;
     if (backspace && field.text().empty())
         return Store(), MoveOnPageEdit(next_note(syllable_.place(), -1)), true;
     if (sideways && field.IsAtEdge(right) && !key.shift()) return Store(), step(right ? 1 : -1), true;
@@ -315,7 +344,7 @@ bool OnPageEditor::DoKey(const platform::Event& key) {
         case platform::kReturnKey:
         case platform::kEnterKey:
             if (key.command() || key.character > U' ') break;  // some keyboards type a no-break space so
-            return end_with(key.key, key.shift()), true;
+            return end_with(key.key, key.shift() && !is_return), true;
     }
     const std::string typed = key.command() ? std::string() : TextTypedBy(key);
     if (!typed.empty()) Type(typed);
@@ -333,7 +362,7 @@ std::optional<TypedSyllable> SyllableAt(EHPOINT place) {
     int32_t least = INT32_MAX;
     for (const HitList_Item& hit : hits) {
         const auto* drawn = dynamic_cast<const Lyric_Object*>(hit.report());
-        if (!drawn || !hit.cell() || !hit.entry() || hit.entry()->layer != GetCurrentLayer()) continue;
+        if (!drawn || !hit.cell() || !hit.entry()) continue;
         const OVPU middle = to_ovpu((drawn->bounds.top + drawn->bounds.bottom) / 2);
         const int32_t distance = std::abs((middle - device_to_page(place).y).value);
         if (distance >= least) continue;
@@ -342,6 +371,13 @@ std::optional<TypedSyllable> SyllableAt(EHPOINT place) {
         least = distance;
     }
     return nearest;
+}
+
+bool sings(int16_t staff, LyricName lyric) {
+    for (int16_t layer = 0; layer < kLayers; ++layer)
+        for (LayerWalk walk(staff, layer, {1, 0}, 1); walk.next();)
+            if (walk.entry.flags & kHasLyrics && AssignmentOf(walk.entry.entnum, lyric)) return true;
+    return false;
 }
 
 }  // namespace
@@ -362,6 +398,23 @@ bool CloseOnPageEdit() {
     bool stored = false;
     if (editor) editor->AtPage([&] { stored = editor->Close(); });
     return stored;
+}
+
+bool InterruptTyping() {
+    if (on_page_editor) interrupted_typing = {on_page_editor->place()};
+    const bool stored = CloseOnPageEdit();
+    if (interrupted_typing) interrupted_typing->stored = stored;
+    return stored;
+}
+
+void GoOnTyping(const DOCUNDOINFO& step) {
+    const auto typing = std::exchange(interrupted_typing, std::nullopt);
+    if (!typing) return;
+    TypedPlace place = typing->place;
+    if (!typing->stored && step.tool == TTID_Lyric) place = step.ToolDataAs<TypedPlace>().value_or(place);
+    LyTag = place.lyric.tag, LyNumb = place.lyric.number;
+    MoveToMeasure(place.staff, place.measure);
+    OpenOnPageEdit(place.staff, place.measure, place.entry);
 }
 
 void SaveOnPageEdit() {
@@ -401,14 +454,18 @@ void LyOnPage_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
     const std::optional<TypedSyllable> syllable = SyllableAt(click.point);
     IMTRACKER cell;
     const int16_t index = GetClosestIMT(click.point, &cell);
-    const int32_t entry = eEntryInfo().FindEntryAtMouse(click.point, click.shift, index);
+    const int32_t entry = FindEntryForWords(click.point, click.shift, cell).entnum;
     CloseOnPageEdit();
     if (DragLyricBaseline(click.point) || index < 0) return;
     if (syllable) LyTag = syllable->lyric.tag, LyNumb = syllable->lyric.number;
     LyricInst = syllable ? syllable->staff : cell.staff;
     LyricMeas = syllable ? syllable->measure : cell.measure;
+    // The verse that was typed last may be another staff's third.
+    if (!syllable && entry && !sings(LyricInst, CurrentLyric()) && !sings(LyricInst, {LyTag, 1})) LyNumb = 1;
     RefreshBaseLineWnd(!syllable);
-    if (syllable || entry) OpenOnPageEdit(LyricInst, LyricMeas, syllable ? syllable->entry : entry);
+    if (!syllable && !entry) return HardMessage(kNoNoteForWords);
+    HardResetMessage();
+    OpenOnPageEdit(LyricInst, LyricMeas, syllable ? syllable->entry : entry);
 }
 
 bool LyOnPage_EditCommand(platform::Command code) {

@@ -6,6 +6,8 @@
 #include "app/shell/tool_messages.h"
 #include "platform/windows/menus.h"
 
+struct DOCUNDOINFO;
+
 // The one syllable that is typed where it stands. Until it is stored no record changes; then its text, its
 // assignment, the lines of its staff and the spacing of its measure are one step.
 
@@ -14,6 +16,10 @@
 void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry);
 // Stores it. Answers whether that made a step.
 bool CloseOnPageEdit();
+// Around undo and redo. Stores it and closes; answers whether that made a step.
+bool InterruptTyping();
+// Opens it again, or in its place the syllable of the step that was undone or redone.
+void GoOnTyping(const DOCUNDOINFO& step);
 // Stores it, and it stays open; what is typed on joins the same step.
 void SaveOnPageEdit();
 // After the page was drawn, scrolled or turned: the field follows its note, or closes.

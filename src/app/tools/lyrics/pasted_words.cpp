@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "app/tools/lyrics/typed_syllable.h"
-#include "engine/score/frames/layers.h"
 #include "engine/score/marks/sung_notes.h"
 #include "engine/store/undo/edits.h"
+#include "engine/utility/texts/unicode.h"
 #include "texts/2900-lyric-edits.h"
 
 namespace {
@@ -69,6 +69,14 @@ std::vector<PastedSyllable> DivideWords(std::u16string_view text) {
     return with_signs_joined(syllables);
 }
 
+std::string WithPlainHyphens(const std::string& text) {
+    constexpr char16_t kHyphen = u'\u2010', kNoBreakHyphen = u'\u2011', kSoftHyphen = u'\u00AD';
+    std::u16string plain = to_utf16(text);
+    for (char16_t& sign : plain)
+        if (sign == kHyphen || sign == kNoBreakHyphen || sign == kSoftHyphen) sign = u'-';
+    return to_utf8(plain);
+}
+
 int CountWords(std::span<const PastedSyllable> syllables) {
     int words = 0;
     bool goes_on = false;
@@ -83,14 +91,14 @@ std::vector<EntryPlace> LayWords(int16_t staff, EntryPlace first, LyricName lyri
                                  std::span<const PastedSyllable> syllables) {
     std::vector<EntryPlace> notes;
     LinesChange lines = LinesChange::kNone;
-    Edit edit(kUndoPasteWords);
+    Edit edit(kUndoPasteWords, TTID_Lyric);
     std::optional<EntryPlace> at = first;
     for (const auto& [text, ending] : syllables) {
         const auto change = TypedSyllable(staff, at->measure, at->entry, lyric).Write(text, ending, true);
         if (!change) return {};
         lines = std::max(lines, *change);
         notes.push_back(*at);
-        at = NextSungNote(staff, GetCurrentLayer(), *at, 1);
+        at = NextSungNote(staff, *at, 1);
         if (!at) break;
     }
     FinishSyllables(staff, first.measure, notes.back().measure, lines);

@@ -19,6 +19,8 @@ struct PastedSyllable {
 // Blanks and line ends count as one, and not at all beside a hyphen or an underscore. Each further one of
 // those holds the syllable for another note.
 std::vector<PastedSyllable> DivideWords(std::u16string_view text);
+// Texts from books and web pages have other signs for them.
+std::string WithPlainHyphens(const std::string& text);
 int CountWords(std::span<const PastedSyllable> syllables);
 
 bool EndsTypedSyllable(char16_t character);

@@ -26,7 +26,7 @@ namespace {
 // Behind the start, up to the shift's end.
 std::vector<int32_t> notes_of_shift(bool ripple, int16_t staff, EntryPlace start, LyricName lyric) {
     std::vector<int32_t> notes;
-    for (std::optional at = start; (at = NextSungNote(staff, GetCurrentLayer(), *at, 1));) {
+    for (std::optional at = start; (at = NextSungNote(staff, *at, 1));) {
         notes.push_back(at->entry);
         if (!ripple && !AssignmentOf(at->entry, lyric)) break;
     }

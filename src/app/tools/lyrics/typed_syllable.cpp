@@ -73,7 +73,7 @@ std::optional<LinesChange> TypedSyllable::Write(const std::u16string& typed, Syl
 }
 
 bool TypedSyllable::SaveOnPageSyll(const std::u16string& typed, SyllableEnding ending, bool ends_word) const {
-    if (Edit edit(kUndoTypeSyllable); const auto change = Write(typed, ending, ends_word)) {
+    if (Edit edit(kUndoTypeSyllable, TTID_Lyric); const auto change = Write(typed, ending, ends_word)) {
         FinishSyllables(staff, measure, measure, *change);
         return edit.end();
     }

@@ -12,9 +12,7 @@
 #include "app/tools/simple_entry/tuplets.h"
 #include "engine/playback/midi/audition.h"
 #include "engine/playback/settings/staff_play_spec.h"
-#include "engine/score/entries/entry_details.h"
 #include "engine/score/frames/layers.h"
-#include "engine/score/marks/articulations.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/fretted_instruments.h"
 #include "engine/score/pitch/pitch.h"
@@ -316,25 +314,9 @@ bool EditedEntry::ToggleTuplet(bool ask) {
     return (*this)->flags != before;
 }
 
-// What lies at the heads or the stem, or changes the sound. Fermatas may stand at a rest.
-void EditedEntry::DropMarksOfNotes() {
-    TENTRY& entry = **this;
-    ArticAssign assignment;
-    for (int16_t i = 0; assignment.LoadArticAssign(entry.entnum, i);) {
-        const ARTICULATION mark(int16_t(assignment.articNum));
-        const bool is_free = mark.place() == kArticulationAbove || mark.place() == kArticulationBelow;
-        if (is_free && !mark.has(kArticulationPlays))
-            ++i;
-        else
-            ArticAssign::DeleteArticAssign(entry.entnum, i);
-    }
-    ClearEmptyDetailFlags(entry.entnum, entry.flags, entry.flags2, kHasArticulations, 0);
-    frame.ReleaseSlurs(index);
-}
-
 void EditedEntry::MakeRest() {
     frame.ReleaseTiesTo(index);
-    DropMarksOfNotes();
+    frame.ReleaseMarks(index);
     frame.EndWaitingTies(index);
     (*this)->NoteToRest();
     Select();
@@ -355,7 +337,7 @@ int16_t EditedEntry::LeaveRest() {
     int16_t first = index;
     if ((*this)->is_note()) {
         frame.ReleaseTiesTo(index);
-        DropMarksOfNotes();
+        frame.ReleaseMarks(index);
         (*this)->NoteToRest();
     } else if (!frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
                !DissolveTupletAt(frame, first)) {

@@ -80,7 +80,6 @@ private:
     void MoveRest(int steps);
     bool MayFollowersMove(const std::function<void(TGRAF&)>& change) const;
     int16_t LeaveRest();
-    void DropMarksOfNotes();
     bool KeepIfItFits(const TENTRY& before);
 
     const StPercussion percussion_;

@@ -12,6 +12,7 @@
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/note_details.h"
 #include "engine/score/frames/cells.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
@@ -194,6 +195,24 @@ void EditedFrame::ReleaseSlurs(int16_t index) {
         SaveShapeWithMarks(shape);
     }
     ClearEmptyDetailFlags(released.entnum, released.flags, released.flags2, 0, kHasSmartShapes);
+}
+
+// Articulations above or below the staff, such as fermatas, may stand at a rest unless they change the sound.
+void EditedFrame::ReleaseMarks(int16_t index) {
+    TENTRY& released = *entry(index);
+    ArticAssign assignment;
+    for (int16_t i = 0; assignment.LoadArticAssign(released.entnum, i);) {
+        const ARTICULATION mark(int16_t(assignment.articNum));
+        const bool is_free = mark.place() == kArticulationAbove || mark.place() == kArticulationBelow;
+        if (is_free && !mark.has(kArticulationPlays))
+            ++i;
+        else
+            ArticAssign::DeleteArticAssign(released.entnum, i);
+    }
+    DeleteEntryDetails(released.entnum, kHasLyrics, 0);
+    ClearEmptyDetailFlags(released.entnum, released.flags, released.flags2, kHasArticulations | kHasLyrics,
+                          0);
+    ReleaseSlurs(index);
 }
 
 void EditedFrame::EndWaitingTies(int16_t index) {

@@ -55,6 +55,8 @@ public:
     void ReleaseTiesFrom(int16_t index);
     // Before an entry is deleted or becomes a rest: a slur that ends there ends at the next note inwards.
     void ReleaseSlurs(int16_t index);
+    // Before a note becomes a rest: its slurs, its syllables and what lies at its head or stem go.
+    void ReleaseMarks(int16_t index);
     // Where a rest is entered, no tie waits for a note any more.
     void EndWaitingTies(int16_t index);
     // With beams and accidentals decided anew. A tie from the last note waits for its partner. A

@@ -92,6 +92,7 @@ void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> 
     TENTRY& entry = *frame.entry(index);
     const uint32_t ties = keep_ties && pitch ? TiesOf(entry) : 0;
     if (!keep_ties || !pitch) frame.ReleaseTiesTo(index);
+    if (!pitch && entry.is_note()) frame.ReleaseMarks(index);
     TakeNotesAway(entry);
     if (!pitch) return;
     GiveNote(frame, index, *pitch);

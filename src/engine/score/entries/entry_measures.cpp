@@ -3,6 +3,7 @@
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
+#include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
 
 bool IsEntryInFrame(int16_t staff, int16_t measure, int16_t layer, int32_t entry) {
@@ -14,6 +15,12 @@ bool IsEntryInFrame(int16_t staff, int16_t measure, int16_t layer, int32_t entry
             if (walk.entry.entnum == entry) return true;
     }
     return false;
+}
+
+int16_t LayerOfEntry(int16_t staff, int16_t measure, int32_t entry) {
+    for (int16_t layer = 1; layer < kLayers; ++layer)
+        if (IsEntryInFrame(staff, measure, layer, entry)) return layer;
+    return 0;
 }
 
 bool IsEntryInFrameRange(int16_t staff, int16_t& measure, int16_t layer, int direction, int32_t entry) {

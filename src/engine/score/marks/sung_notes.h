@@ -8,5 +8,5 @@
 
 // Whether an entry has a syllable of its own there: a note, but no grace note, nor one that is only tied to.
 bool TakesSyllable(const HENTRY& entry);
-// The next one of the same voice in a layer; the one before with a direction below 0.
-std::optional<EntryPlace> NextSungNote(int16_t staff, int16_t layer, EntryPlace from, int direction);
+// The next one of the same layer and voice; the one before with a direction below 0.
+std::optional<EntryPlace> NextSungNote(int16_t staff, EntryPlace from, int direction);
