@@ -261,7 +261,7 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
         Force_UpdateLayout(false);
         pages.space_evenly();
     }
-    SetCurrentRegion(selected = {region.start, region.end});
+    SetCurrentRegion(selected = WithoutMargins({region.start, region.end}, clip));
     edit.end();
     return true;
 }

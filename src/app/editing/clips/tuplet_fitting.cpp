@@ -5,6 +5,7 @@
 #include <cstring>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -183,7 +184,34 @@ void begin_with_notes(Clip& clip) {
     extend_measure(clip.measures[0], clip.range.end.odu + 2);
 }
 
+// How long no layer has more than rests that fill up a tuplet.
+template <class Entries>
+ODU margin(const Clip& clip, int16_t measure, Entries in_order) {
+    std::optional<ODU> shortest;
+    for (const ClipStaff& staff : clip.staves) {
+        const auto cell = staff.cells.find(measure);
+        if (cell == staff.cells.end()) continue;
+        for (const ClipFrame& frame : cell->second.layers) {
+            ODU length;
+            for (const ClipEntry& entry : in_order(frame)) {
+                if (!(entry.data->flags2 & kPasteRest)) break;
+                length += ODU(entry.data->actdur);
+            }
+            if (!frame.empty()) shortest = std::min(shortest.value_or(length), length);
+        }
+    }
+    return shortest.value_or(0);
+}
+
 }  // namespace
+
+TMXREGION WithoutMargins(TMXREGION pasted, const Clip& clip) {
+    if (!clip.has_margins) return pasted;
+    pasted.start.odu += margin(clip, clip.range.start.measure, std::views::all);
+    if (pasted.end.odu != kMeasureEnd)
+        pasted.end.odu -= margin(clip, clip.range.end.measure, std::views::reverse);
+    return pasted;
+}
 
 void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start) {
     if (clip.measures.size() != 1 || clip.has_whole_measures()) return;

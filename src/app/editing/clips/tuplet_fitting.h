@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 
+#include "engine/records/region.h"
 #include "engine/score/time/time_range.h"
 
 namespace clips {
@@ -14,5 +15,8 @@ struct Clip;
 // places.
 // A lone note of a tuplet that is pasted elsewhere begins there.
 void FitIntoTuplet(Clip& clip, std::span<const int16_t> staves, MEASPOINT start);
+
+// Where a clip was pasted, without the rests that fill up its tuplets at both ends.
+TMXREGION WithoutMargins(TMXREGION pasted, const Clip& clip);
 
 }  // namespace clips
