@@ -76,4 +76,11 @@ TEST(Undoing, ShowsWhatChangesUnlessSomeOfItIsInSight) {
     EXPECT_GT(view.GetCurrentPage(), 1);
     program.choose(command("undo"));
     EXPECT_EQ(view.GetCurrentPage(), 1);
+
+    Edit only_text(kUndoTranspose);
+    title.firstPage = title.lastPage = 2;
+    title.SavePageTextAssign(2, 0);
+    only_text.end();
+    program.choose(command("undo"));
+    EXPECT_EQ(view.GetCurrentPage(), 2);
 }

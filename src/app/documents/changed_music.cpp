@@ -105,6 +105,10 @@ ChangedMusic::ChangedMusic(const ChangeReader::Changes& changes) {
             if (scattered.page_texts.contains(record) || scattered.are_in(text.textBlock))
                 texts_.insert({page, record, index});
         });
+    for (const int32_t record : scattered.page_texts)
+        if (record > 0 && !PageTextAssign().LoadPageTextAssign(uint16_t(record), 0))
+            texts_.insert({PAGESPEC::AdjustPageNumForCoverPages(int16_t(record), true, false),
+                           uint16_t(record), kNoneLeft});
     // Spacing and the filling of lines touch the measures around, too.
     if (cells_.empty() && texts_.empty())
         for (const int32_t measure : measures) add(measure);
@@ -118,11 +122,12 @@ void ChangedMusic::bring_into_sight() const {
         return cell.staff ? find_imt(cell.staff, cell.measure, nullptr) : FindMeasIMT(cell.measure, nullptr);
     };
     const auto place = [&](const PageText& text) {
+        if (text.index == kNoneLeft) return std::optional<EHPOINT>();
         return place_of(*view, text.page, {text.record, 0, kPageTextTag, text.index});
     };
     const auto shows = [&](const PageText& text) {
         const auto at = place(text);
-        return at && view->HitTest(*at);
+        return at ? view->HitTest(*at) : text.index == kNoneLeft && text.page == view->GetCurrentPage();
     };
     if (std::ranges::any_of(cells_, IsImtInSight, index_of) || std::ranges::any_of(texts_, shows)) return;
     if (!cells_.empty()) {

@@ -19,10 +19,11 @@ private:
         int16_t measure, staff;  // staff 0: all
         auto operator<=>(const Cell&) const = default;
     };
+    static constexpr int16_t kNoneLeft = -1;
     struct PageText {
         int16_t page;
         uint16_t record;
-        int16_t index;
+        int16_t index;  // kNoneLeft: the page's last one is gone
         auto operator<=>(const PageText&) const = default;
     };
 

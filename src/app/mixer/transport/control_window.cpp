@@ -13,6 +13,7 @@
 #include "app/mixer/transport/option_dialogs.h"
 #include "app/mixer/transport/space_bar.h"
 #include "app/shell/documents/document_window.h"
+#include "app/shell/message_bar.h"
 #include "app/shell/notices.h"
 #include "app/shell/palettes/dialog_dock.h"
 #include "engine/playback/time/score_times.h"
@@ -56,6 +57,7 @@ bool is_pass_popup(int16_t item) {
 int step_of(int16_t button) { return button == kStepForwardButton ? 1 : button == kStepBackButton ? -1 : 0; }
 
 void press_item(EDLG dialog, int16_t item) {
+    EndPassingMessage();
     PlaybackControls& controls = *the_controls;
     if (!leave_fields()) return controls.performance.CheckDependencies();
     switch (item) {
@@ -107,6 +109,7 @@ Field* field_with_keys() {
 
 // The field that is being typed in keeps the keys: its Up and Down press the arrows.
 void DoPlaybackSpin(int16_t arrows, int step) {
+    EndPassingMessage();
     Field* typed_in = field_with_keys();
     if (typed_in && typed_in->GetItemNumber() == arrows - 1 ? !typed_in->commit() : !leave_fields()) return;
     PerformanceFields& performance = the_controls->performance;
@@ -117,6 +120,7 @@ void DoPlaybackSpin(int16_t arrows, int step) {
 }
 
 bool take_key_in_controls(EDLG dialog, const platform::Event& key) {
+    EndPassingMessage();
     if (key.key == platform::kEscapeKey) {
         if (Field* field = field_with_keys()) field->TakeBack();
         return leave_fields(), true;
