@@ -203,6 +203,7 @@ TEST_F(Parts, AreSpacedWhereTheyAreTicked) {
     const DialogScripts scripts({
         [&](EDLG dialog) { tick_second(dialog), click(dialog, 2); },
         [&](EDLG dialog) { tick_second(dialog), click(dialog, 1); },
+        [&](EDLG dialog) { click(dialog, 5), click(dialog, 1); },
         [&](EDLG dialog) { click(dialog, 6), click(dialog, 9), click(dialog, 1); },
         [&](EDLG dialog) { chosen = IsRadioButtonChecked(dialog, 9), click(dialog, 2); },
     });
@@ -216,6 +217,8 @@ TEST_F(Parts, AreSpacedWhereTheyAreTicked) {
     EXPECT_NE(widths(2), of_second);
     program.choose(command("undo"));
     EXPECT_EQ(support::records_of_all_parts(), before);
+    program.choose(space);
+    EXPECT_EQ(support::records_of_all_parts(), before) << "none was ticked";
 
     program.choose(space);
     EXPECT_EQ(widths(0), of_score);

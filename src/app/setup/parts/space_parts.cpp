@@ -1,3 +1,5 @@
+#include <vector>
+
 #include "app/dialogs/dialog_class.h"
 #include "app/settings/parts_table.h"
 #include "app/setup/parts/part_spacing.h"
@@ -53,9 +55,13 @@ private:
 void space_parts() {
     Edit edit(kUndoSpaceParts);
     if (!KCMusicSpacingPartsDlg().DoModal()) return;
-    for (const int16_t part : ScoreAndParts()) {
+    std::vector<int16_t> chosen = ScoreAndParts();
+    std::erase_if(chosen, [](int16_t part) {
         KCPartDefinition definition;
-        if (!definition.LoadPartDefinition(uint16_t(part)) || !(definition.flags & kPartIsSpaced)) continue;
+        return !definition.LoadPartDefinition(uint16_t(part)) || !(definition.flags & kPartIsSpaced);
+    });
+    if (chosen.empty()) return;
+    for (const int16_t part : chosen) {
         const StPartAtWork at_work(part);
         SpaceWholePart(KCMusicSpacingPartsDlg::SpaceRadioSel);
         recalc(kScoreStaves);
