@@ -15,6 +15,14 @@ FollowedNotes::FollowedNotes(const LTGRAF& before) {
             notes_.push_back({entry->entnum, entry->elldur, entry->end()});
 }
 
+// The last moment of the note that a measure begins with.
+ODU FollowedNotes::EndOfFirstNote(int16_t staff, int16_t measure) {
+    for (int16_t layer = 0; layer < kLayers; ++layer)
+        if (TGRAF music; music.fetch_GHFRAME(staff, measure, layer))
+            if (const FollowedNotes there(music); !there.notes_.empty()) return there.notes_[0].end - 1;
+    return 0;
+}
+
 // Of times that were under the notes.
 class FollowedNotes::Destination {
 public:
@@ -78,6 +86,10 @@ void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now
         }
         if (from) start.position = from->value;
         if (to) end.position = to->value;
+        if (starts && !from) {
+            start = {staff, int16_t(measure + 1), 0};
+            if (end == start) end.position = EndOfFirstNote(staff, end.measure).value;
+        }
         if (ends && !to)
             end = {staff, int16_t(measure - 1), (MSPEC(measure - 1).GetMeasureDuration() - 1).value};
         if (start == end && before.start.point != before.end.point)

@@ -23,5 +23,6 @@ private:
         ODU start, end;
     };
     class Destination;
+    static ODU EndOfFirstNote(int16_t staff, int16_t measure);
     std::vector<Note> notes_;
 };
