@@ -225,6 +225,17 @@ TEST_F(RegionCommands, ChangeTheSelectedMusicInOneStep) {
     }
 }
 
+TEST_F(RegionCommands, ClearingLeavesSlursBetweenTheNotesThatStay) {
+    write(
+        "4/4 C | |\ntreble: 4c5 4d5 2e5 | 2f5 2g5 | 2a5 2b5\n"
+        "  shapes: slur 1.1-2.1, slur 1.3-2.2, slur 1.2-3.1, slur 2.1-3.2");
+    select(1, 1, 2, 2);
+    choose(command("MECl"));
+    EXPECT_EQ(score->text(),
+              "4/4 C | |\ntreble: 4c5 4d5 2e5 | | 2a5 2b5\n"
+              "  shapes: slur 1.1-1.3, slur 1.2-3.1, slur 3.1-3.2");
+}
+
 TEST_F(RegionCommands, DeleteWholeMeasuresWhereSomeBeatsAreSelected) {
     for (const Command code : {command("MRDe"), command("xRDe")}) {
         write("4/4 C | |\ntreble: 1c5 | 4d5 4e5 2f5 | 2g5 2a5\nbass: 1c3 | 1d3 | 1e3");

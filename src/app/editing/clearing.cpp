@@ -1,6 +1,8 @@
 #include "app/editing/clearing.h"
 
 #include <algorithm>
+#include <optional>
+#include <set>
 
 #include "app/editing/measures/measure_items.h"
 #include "app/editing/measures/staff_items.h"
@@ -9,10 +11,12 @@
 #include "app/editing/notes/rests.h"
 #include "app/editing/notes/rhythm.h"
 #include "app/editing/notes/ties.h"
+#include "app/editing/shape_places.h"
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/performance/tempo.h"
@@ -48,6 +52,9 @@ void cut_at(TGRAF& frame, ODU position, Gap gap) {
     frame.relDur(start, true);
 }
 
+// Times in tuplets are rounded: what starts one unit before a cut starts there.
+bool starts_in(const MeasureSpan& span, ODU time) { return span.holds(time + 1); }
+
 void clear_span(const FramePlace& place, Gap gap) {
     TGRAF frame;
     frame.fetch_GHFRAME(place.staff, place.measure, place.layer);
@@ -65,8 +72,7 @@ void clear_span(const FramePlace& place, Gap gap) {
 
     for (int16_t i = frame.CountEntries(); i-- > 0;) {
         TENTRY& entry = *frame.entry(i);
-        // Times in tuplets are rounded: what starts one unit before a cut starts there.
-        if (!place.span.holds(entry.elldur + 1)) continue;
+        if (!starts_in(place.span, entry.elldur)) continue;
         if (gap == Gap::kClosed || entry.IsGraceNote())
             frame.DeleteTGFEntry(i, true, true, true);
         else if (entry.is_note())
@@ -110,6 +116,49 @@ void clear_measure(const TMXREGION& region, int16_t measure, Reach reach, Gap ga
     }
 }
 
+bool holds_time(const TMXREGION& region, int16_t measure, ODU time) {
+    return IsInRegion(region, 0, measure) && starts_in(RegionSpan(region, measure), time);
+}
+
+// The note next to a region on the way from a slur's end that lies in it to the other one.
+std::optional<SS_ENTRY_ENDPT> note_outside(const TMXREGION& region, const SMARTSHAPE& slur, bool at_start) {
+    const int16_t from = (at_start ? slur.start : slur.end).point.measure;
+    const SS_ENTRY_ENDPT stays = at_start ? slur.GetEntryEndPt() : slur.GetEntryStartPt();
+    const int step = at_start ? 1 : -1;
+    int16_t layer, voice;
+    if (!GetEndPointLayer(stays, layer, voice) || !std::ranges::count(LayersWithin(Reach::kSelection), layer))
+        return {};
+    for (int measure = from; measure != stays.measure + step; measure += step) {
+        TGRAF frame;
+        frame.fetch_GHFRAME(stays.staff, int16_t(measure), layer);
+        for (int i = at_start ? 0 : frame.CountEntries() - 1; const TENTRY* entry = frame.entry(int16_t(i));
+             i += step) {
+            if (entry->entnum == stays.entry) return {};
+            if (entry->is_note() && entry->IsVoice2() == (voice != 0) &&
+                !holds_time(region, int16_t(measure), entry->elldur))
+                return SS_ENTRY_ENDPT{stays.staff, int16_t(measure), entry->entnum};
+        }
+    }
+    return {};
+}
+
+// Slurs that lead out of a region go on between the notes that stay.
+void shorten_slurs(const TMXREGION& region) {
+    std::set<uint16_t> crossing;
+    for (const int16_t edge : {region.start.measure, region.end.measure})
+        for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(edge)) crossing.insert(mark.shape);
+    const std::vector<int16_t> staves = StavesWithin(region, Reach::kSelection);
+    for (const uint16_t number : crossing) {
+        const SMARTSHAPE slur(number);
+        const SSENDPT &start = slur.start.point, &end = slur.end.point;
+        if (!slur.IsEntryBasedSlur() || start.staff != end.staff || !std::ranges::count(staves, start.staff))
+            continue;
+        const bool loses_start = holds_time(region, start.measure, slur.time_of_end(true));
+        if (loses_start == holds_time(region, end.measure, slur.time_of_end(false))) continue;
+        if (const auto note = note_outside(region, slur, loses_start)) MoveSlurEnd(slur, loses_start, *note);
+    }
+}
+
 void make_neutral(int16_t measure, int16_t model) {
     MSPEC old(measure), record = NeutralMeasure(MSPEC(model));
     const bool other_metre = old.GetTimeSig() != record.GetTimeSig();
@@ -146,6 +195,7 @@ bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
     CancellableEdit edit(kUndoClear);
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
+    shorten_slurs(region);
     DeleteInstMeasDetails(region, Reach::kSelection);
     if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeleteMeasureBasedOthers(measure, false);

@@ -185,6 +185,13 @@ void SaveShapeWithMarks(const SMARTSHAPE& shape) {
         if (!before.contains(entry)) SaveSmartShapeEntryMark(shape.number, entry);
 }
 
+void MoveSlurEnd(SMARTSHAPE slur, bool start, const SS_ENTRY_ENDPT& note) {
+    start ? slur.SetEntryStartPt(note) : slur.SetEntryEndPt(note);
+    for (SSTERMSEG* end : {&slur.start, &slur.end}) *end = {.point = end->point};
+    slur.controls = {};
+    SaveShapeWithMarks(slur);
+}
+
 void MoveShapesForInsert(int16_t first, int16_t count) {
     const int behind = first + count;
     for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(int16_t(first - 1))) {

@@ -29,6 +29,8 @@ void ResyncSmartShape(uint16_t number);
 // Stores a shape, new or not, whose ends may have moved, and brings its marks in step. Measures that it comes
 // to cross get the centre that it has by default on that side.
 void SaveShapeWithMarks(const SMARTSHAPE& shape);
+// Stores a slur with one end at another note. What was shaped by hand is lost.
+void MoveSlurEnd(SMARTSHAPE slur, bool start, const SS_ENTRY_ENDPT& note);
 
 // After measures came: those that a shape goes on over get marks of it.
 void MoveShapesForInsert(int16_t first, int16_t count);

@@ -181,18 +181,14 @@ std::optional<SS_ENTRY_ENDPT> EditedFrame::NoteInwards(int16_t index, const SMAR
 void EditedFrame::ReleaseSlurs(int16_t index) {
     TENTRY& released = *entry(index);
     for (const uint16_t number : LoadSmartShapeEntryMarks(released.entnum)) {
-        SMARTSHAPE shape(number);
+        const SMARTSHAPE shape(number);
         if (shape.IsLyricBasedSmartShape()) continue;
         const bool from_start = shape.start.point.position == released.entnum;
         const auto next = shape.IsEntryBasedSlur() ? NoteInwards(index, shape, from_start) : std::nullopt;
-        if (!next) {
+        if (next)
+            MoveSlurEnd(shape, from_start, *next);
+        else
             SMARTSHAPE::DeleteSmartShape(number);
-            continue;
-        }
-        from_start ? shape.SetEntryStartPt(*next) : shape.SetEntryEndPt(*next);
-        for (SSTERMSEG* end : {&shape.start, &shape.end}) *end = {.point = end->point};
-        shape.controls = {};
-        SaveShapeWithMarks(shape);
     }
     ClearEmptyDetailFlags(released.entnum, released.flags, released.flags2, 0, kHasSmartShapes);
 }
