@@ -68,6 +68,8 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
     expect_music(
         {{"| bass", "quarter 1:f5 +natural 1:c5 quarter 1:c5 1:c4 2:a4", "4f#5 4c5 4c5 4c#4 | bass 4c#3"}},
         "4/4 D | |");
+    // There a whole rest stands for an empty measure.
+    expect_music({{"1r", "whole 1.1:b4", "1r"}, {"1r", "repitch 1.1:b4", "2.b4"}}, "3/4 C |");
 }
 
 TEST_F(SimpleEntryClicks, ANarrowRestMayBeMissedByALittle) {
@@ -180,6 +182,8 @@ TEST_F(SimpleEntryClicks, LinesStayAtTheirNotesAndMarksLeaveRests) {
         {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.3", "Alt+1.1:c5 Del", "4e5 4g5 4e5\n  shapes: 8va 1.1-1.2"},
         {"4c5 4e5 4g5\n  shapes: 8va 1.2-1.3", "Alt+1.2:e5 Del", "4c5 4g5\n  shapes: 8va 1.2-1.3"},
         {"4c5 4e5 4g5 4e5\n  shapes: 8va 1.2-1.2", "Alt+1.2:e5 Del", "4c5 4g5 4e5"},
+        {"4c5 4e5 | 2g5 2a5\n  shapes: 8va 1.2-2.1", "Alt+1.2:e5 Del",
+         "4c5 | 2g5 2a5\n  shapes: 8va 2.1-2.2"},
         {"4c5 4e5 4g5\n  shapes: crescendo 1.2-1.3", "quarter 1.1<f5",
          "4f5 4c5 4e5 4g5\n  shapes: crescendo 1.3-1.4"},
         {"4c5. 4e5 4g5\n  shapes: slur 1.1-1.3", "Alt+1.1:c5 R", "4r 4e5 4g5\n  shapes: slur 1.2-1.3"},

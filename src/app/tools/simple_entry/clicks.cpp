@@ -68,6 +68,7 @@ void SelectOrPlaceCaret(const MouseTarget& target, bool extend) {
 // On a rest it is entered in its place, on a note that becomes so long; beside a note it joins the chord.
 bool ApplyDuration(EditedEntry& entry, WrittenPitch pitch, bool on_note) {
     const ODU duration = gSimpleToolState.GetDuration(true);
+    entry.FitMeasureRest();
     const bool joins = entry->is_note() && !on_note && IsModeOn(kNoteMode);
     const bool resizes = duration != entry->duration && !joins;
     if (resizes && !(entry->is_rest() ? entry.ResizeRest(duration) : entry.SetDuration(duration)))

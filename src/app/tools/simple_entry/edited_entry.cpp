@@ -152,11 +152,13 @@ bool EditedEntry::AddInterval(int steps) {
 }
 
 void EditedEntry::Repitch(WrittenPitch pitch, bool keep_ties) {
+    const bool was_cut = FitMeasureRest();
     if (FindNote(pitch) < 0) frame.ReleaseTiesTo(index);
     const ENOTE before = (*this)->notes[0];
     const bool leads_tie = keep_ties && (*this)->is_note() && (*this)->numNotes == 1;
     ChangePitch(frame, index, pitch, keep_ties);
     if (leads_tie) RepitchTiedNotes(frame, index, before);
+    if (was_cut) MakeDurationsLegal(frame);
     Select(0);
 }
 
@@ -295,6 +297,13 @@ void EditedEntry::OverwriteFor(ODU duration) {
     MakeDurationsLegal(frame);
 }
 
+bool EditedEntry::FitMeasureRest() {
+    if (frame.CountEntries() != 1 || (*this)->is_note() || frame.End() <= frame.Length()) return false;
+    (*this)->duration = frame.Length();
+    frame.UpdatePositions();
+    return true;
+}
+
 bool EditedEntry::ResizeRest(ODU duration) {
     if ((*this)->IsVoice2() || (frame.NextEntryVoice(index) < 0 && !frame.EntryIsInTuplet(index)))
         return SetDuration(duration);
@@ -324,11 +333,13 @@ void EditedEntry::MakeRest() {
 
 void EditedEntry::MakeNote() {
     if (staff.is_percussion()) return Repitch({int16_t(MiddleDrum(staff) - frame.key.tonic_offset())}, false);
+    const bool was_cut = FitMeasureRest();
     TENTRY& entry = **this;
     const bool has_pitch = !staff.is_tablature();
     entry.RestToNote(frame.staff, frame.measure, entry.elldur, has_pitch ? frame.written_key : frame.key);
     if (has_pitch) SetPitch(0, frame.AsInForce(index, int16_t(pitch_step(entry.notes[0].tcd))));
     set_bits(entry.flags2, kPadRest | kPasteRest, false);
+    if (was_cut) MakeDurationsLegal(frame);
     Select(0);
 }
 

@@ -58,6 +58,8 @@ public:
     void OverwriteFor(ODU duration);
     // The same with a rest, which covers only other rests.
     bool ResizeRest(ODU duration);
+    // A rest that is alone and too long stands for an empty measure: it gets that measure's length.
+    bool FitMeasureRest();
     bool ToggleGrace();
     // Starts the default tuplet, or with `ask` one that a person chooses; or takes away the one that starts
     // here.
