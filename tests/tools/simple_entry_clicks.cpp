@@ -23,6 +23,7 @@
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
 #include "engine/score/entries/tie_alterations.h"
+#include "engine/score/measures/measure.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
@@ -70,6 +71,20 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         "4/4 D | |");
     // There a whole rest stands for an empty measure.
     expect_music({{"1r", "whole 1.1:b4", "1r"}, {"1r", "repitch 1.1:b4", "2.b4"}}, "3/4 C |");
+}
+
+TEST_F(SimpleEntryClicks, AMeasureKeepsItsPlaceUntilItIsFull) {
+    open("4/4 C | | |\ntreble: |");
+    for (int16_t measure = 1; measure <= 4; ++measure) {
+        MSPEC record(measure);
+        record.width = 600;
+        record.SaveMSPEC();
+    }
+    NewUpdateMusicView(kUpdateNow);
+    const Point right_edge = *place("1:c5");
+    act("quarter");
+    for (int i = 0; i < 4; ++i) robot::click(view(), right_edge), run_waiting();
+    EXPECT_EQ(music(), "4c5 4c5 4c5 4c5");
 }
 
 TEST_F(SimpleEntryClicks, ANarrowRestMayBeMissedByALittle) {

@@ -14,6 +14,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pitch/percussion.h"
@@ -47,6 +48,17 @@ struct AccidentalInForce {
         }
     }
 };
+
+// A measure that isn't full yet gets no narrower than a new one, so that the next click still meets it.
+void KeepRoomToWrite(int16_t staff, int16_t measure, int16_t width_before) {
+    MSPEC record(measure), unwritten;
+    unwritten.ResetToDefault();
+    const int16_t width = std::min(width_before, unwritten.width);
+    if (record.width >= width) return;
+    if (const EditedFrame frame(staff, measure); frame.End() >= frame.Length()) return;
+    record.width = width;
+    record.SaveMSPEC();
+}
 
 }  // namespace
 
@@ -238,7 +250,9 @@ void EditedFrame::Save(CheckTiesParmVals ties) {
 }
 
 void FinishSimpleEdit(int16_t staff, int16_t first_measure, int16_t last_measure) {
+    const int16_t width = MSPEC(last_measure).width;
     ApplyAutomaticSpacing(first_measure, last_measure, staff);
+    KeepRoomToWrite(staff, last_measure, width);
     notices::times_settled(true);
     NewUpdateMusicView(kUpdateSoon);
 }
