@@ -180,6 +180,7 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"4f#4 4d4", "Alt+1.2:d4 3 3 Shift+8 Shift+C", "4f#4 4a3+c4+d4+f#4+a4"},
         {"2c5+e5 2c5 | 1c5", "Alt+1.1:c5 T Right T", "2c5~+e5 2~c5~ | 1~c5"},
         {"4c5~ 4~c5 4r", "Alt+1.2:c5 R Right R", "4c5 4r 4b4"},
+        {"4c5.", "Alt+1.1:c5 R R", "4c5."},
         {"4c5+e5", "Alt+1.1:e5 G", "4g5"},
         {"8c5", "Alt+1.1:c5 9", "3:2/8(8c5 8r 8r)"},
         {"2c5 2d5", "Alt+1.1:c5 9 9", "2c5 2d5"},

@@ -24,6 +24,7 @@
 #include "engine/score/entries/durations.h"
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/tie_alterations.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/store/undo/edits.h"
 #include "platform/event.h"
 #include "texts/1600-simple-entry.h"
@@ -47,6 +48,7 @@ struct Change {
 struct SilencedNotes {
     int32_t entnum = 0;
     CopiedNotes notes;
+    std::vector<ArticAssign> articulations;
 };
 PerView<SilencedNotes> silenced;
 
@@ -176,11 +178,17 @@ WrittenPitch CaretPitchAt(const EditedEntry& entry, std::optional<int> letter) {
 // ---- the whole entry
 
 bool ExchangeNoteAndRest(EditedEntry& entry) {
+    const int32_t number = entry->entnum;
     if (entry->is_note()) {
-        silenced = SilencedNotes{entry->entnum, CopiedNotes::Of(entry.frame, entry.index)};
+        silenced = SilencedNotes{number, CopiedNotes::Of(entry.frame, entry.index), {}};
+        for (ArticAssign mark; mark.LoadArticAssign(number, int16_t(silenced->articulations.size()));)
+            silenced->articulations.push_back(mark);
         entry.MakeRest();
-    } else if (entry->entnum == silenced->entnum) {
+    } else if (number == silenced->entnum) {
         silenced->notes.GiveTo(entry.frame, entry.index);
+        ArticAssign::DeleteArticAssigns(number);
+        for (const ArticAssign& mark : silenced->articulations) mark.CreateArticAssign(number);
+        if (!silenced->articulations.empty()) entry->flags |= kHasArticulations;
         entry.Select();
     } else {
         entry.MakeNote();
