@@ -76,14 +76,14 @@ TEST(EvenSystems, FillFullPagesAndLeaveOthersAtTheUsualDistance) {
     const support::Score score(empty_measures(60));  // the last page has room for one more system
     FitMeasures({});
     recalc(kScoreStaves);
-    SpaceSystemsEvenly({.fullness = 60, .resetDistances = true});
+    SpaceSystemsEvenly({.resetDistances = true});
     const int16_t last = CountPages();
     ASSERT_GT(last, 1);
     EXPECT_GE(free_on(1), 0);
     EXPECT_LT(free_on(1), 12);
     EXPECT_EQ(SystemsOfPage(last).back().distanceBetweenSystems, GetCurrentPageFormat().systemDistance);
 
-    SpaceSystemsEvenly({.firstPage = last});
+    SpaceSystemsEvenly({.firstPage = last, .fullness = 0});
     EXPECT_EQ(CountPages(), last);
     EXPECT_LT(free_on(last), 12);
 }

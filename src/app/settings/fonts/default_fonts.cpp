@@ -88,8 +88,7 @@ void ApplyDefaultFonts(DEFAULT_FONT_DATA fonts) {
     if (lyrics) {
         ChangeLyricFonts(fonts.fonts[kFontVerses]);
         SpaceMusic();
-        constexpr int32_t kFullPages = 60;
-        SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});
+        SpaceSystemsEvenly({.resetDistances = true});
     }
     Force_UpdateLayout(lyrics);
 }

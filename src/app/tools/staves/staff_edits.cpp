@@ -57,8 +57,7 @@ bool DeleteStaves(const std::vector<ListedStaff>& staves, bool close_gap) {
             DeleteStaffAssociations(list, staff, kStaffTrack, close_gap);
     ShowMarksOfTopStaff(GetInstFromIUSlot(kScoreStaves, 1));
     // More of the smaller systems may find room on a page.
-    constexpr int32_t kFullPages = 60;
-    if (RecalcGlobals.autoUpdate) SpaceSystemsEvenly({.fullness = kFullPages, .resetDistances = true});
+    if (RecalcGlobals.autoUpdate) SpaceSystemsEvenly({.resetDistances = true});
     SelectTable().deselect();
     ClearCurrentRegion();
     return show_other_staves(edit);

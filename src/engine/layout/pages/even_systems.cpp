@@ -15,8 +15,7 @@
 
 namespace {
 
-constexpr int32_t kFullAfterEdits = 60;  // percent
-constexpr OVPU kSlack = 2;               // below the last system, so that it stays on its page
+constexpr OVPU kSlack = 2;  // below the last system, so that it stays on its page
 constexpr OVPU kNarrowingStep = 10;
 
 void set_gap_above(SSPEC& system, OVPU gap) {
@@ -98,8 +97,7 @@ ChangedPages::ChangedPages() : distances_(distances_on_pages()) {}
 
 void ChangedPages::space_evenly() const {
     const auto now = distances_on_pages();
-    EvenSpacing how{
-        .firstPage = INT16_MAX, .lastPage = 0, .fullness = kFullAfterEdits, .resetDistances = true};
+    EvenSpacing how{.firstPage = INT16_MAX, .lastPage = 0, .resetDistances = true};
     for (size_t i = 0; i < now.size(); ++i) {
         if (i < distances_.size() && now[i] == distances_[i]) continue;
         how.lastPage = int16_t(i + 1);

@@ -12,7 +12,7 @@ struct SSPEC;
 
 struct EvenSpacing {
     int16_t firstPage = 1, lastPage = INT16_MAX;
-    int32_t fullness = 0;  // percent: pages that are fuller are spread
+    int32_t fullness = 60;  // percent: pages that are fuller are spread. On others the music ends
     // Before, each page takes as many systems as it can; those that aren't spread get the usual distances.
     bool resetDistances = false;
 };
