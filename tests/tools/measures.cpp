@@ -20,6 +20,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/pages/systems.h"
 #include "platform/event_loop.h"
 #include "platform/robot.h"
 #include "platform/windows/menus.h"
@@ -205,6 +206,14 @@ TEST_F(MeasureTool, ABarlineFollowsTheMouseAndTheNextMeasureMakesRoom) {
     drag(kWidth, 1, -start.x + 2);
     EXPECT_EQ(std::pair(width(1), width(2)), std::pair(10, both - 10));
     undo();
+
+    const int16_t behind_line = SSPEC(1).endMeasure;
+    ASSERT_TRUE(MSPEC::Exist(behind_line));
+    for (const int right : {-15, 15}) {
+        drag(kWidth, behind_line - 1, right);
+        EXPECT_EQ(SSPEC(1).endMeasure, behind_line);
+        undo();
+    }
 
     SetTmxView(kScrollingView);
     NewUpdateMusicView(0);

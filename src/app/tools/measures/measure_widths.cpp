@@ -127,8 +127,8 @@ void WidthChange::MoveTo(DUNIT right) const {
             SetWidth(item.measure, item.value + by);
         else
             SetExtraSpace(item.measure, kind_, item.value + (kind_ == MeasureHandle::kFrontSpace ? by : -by));
-        if (!item.neighbour || WidthOf(item.neighbour) == item.neighbourWidth - by) continue;
-        SetWidth(item.neighbour, item.neighbourWidth - by);
-        KeepLineTogether(item.measure);
+        if (item.neighbour) SetWidth(item.neighbour, item.neighbourWidth - by);
+        if (kind_ == MeasureHandle::kWidth && by != 0 && GetTmxView() == kPageView)
+            KeepLineTogether(item.measure);
     }
 }
