@@ -393,7 +393,8 @@ TEST_F(RegionCommands, LockMeasuresIntoSystemsAndLetThemGo) {
         EXPECT_EQ(step([&] { program.press('M', kCommand); }, {script}), "Undo Fit Measures");
         return systems();
     };
-    EXPECT_EQ(fit(answer({{kCount, "5"}}, {kPerSystem})), "1 6 11 ");
+    select(1, 1, 2, 2);
+    EXPECT_EQ(fit(answer({{kCount, "5"}}, {kPerSystem})), "1 6 11 ") << "one measure isn't meant alone";
     select(1, 1, 2, 3);
     EXPECT_EQ(fit(answer({}, {kOneSystem})), "1 2 4 6 11 ");
     program.picture("regions-fitted");

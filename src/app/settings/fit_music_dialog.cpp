@@ -26,7 +26,9 @@ public:
         SetDlgItemMeasureNumber(kLast, std::max<int16_t>(last, 1), kLastMeasureField);
         if (!last || last == INT16_MAX) SetDlgItemBlank(kLast);
         CheckRadioButton(kPerSystem, kUnlock, int16_t(kPerSystem + int(confirmed.action)));
-        CheckRadioButton(kWhole, kRange, is_given ? kRange : kWhole);
+        // A click selects one measure for much else than to fill systems with it.
+        const bool is_meant = first_ != last_ || confirmed.action == MeasureFit::kOneSystem;
+        CheckRadioButton(kWhole, kRange, is_given && is_meant ? kRange : kWhole);
         CheckDlgButton(kRestsAsOne, confirmed.restsCountAsOne);
         SelectDlgText(dialog(), kCount, 0, INT16_MAX);
         return false;
