@@ -352,8 +352,8 @@ TEST(Rebarring, CutsNotesAndTupletsAndJoinsThemAgain) {
               "bass: 1r | 4r 2c3 | treble 2e4 4g4~ {4c4} | 4~g4 {4d4} 2a4");
     EXPECT_EQ(score.after([&] { rebar(4, 3072); }),
               "4/4 C | | |\n"
-              "treble: 4c5 4d5 2f#5> | 4f#5 3:2/8(4g5 8a5~) 3:2/8(8~a5 4b5) 4c6 | 1d5\n"
-              "  shapes: slur 2.6-3.1\n"
+              "treble: 4c5 4d5 2f#5> | 4f#5 3:2/4(4g5 4a5 4b5) 4c6 | 1d5\n"
+              "  shapes: slur 2.5-3.1\n"
               "bass: | 2c3 treble 2e4 | 2g4 {4c4 4d4} 2a4");
 }
 

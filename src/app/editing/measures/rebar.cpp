@@ -138,8 +138,10 @@ private:
             Taken& next = backlog_.front();
             backlog_length_ -= next.length;
             HoldPitches(next.music, next.key, key_);
-            waiting_.CopyPartialTGF(next.music, 0, waiting_.CountEntries(), next.music.CountEntries());
+            const int16_t behind = waiting_.CountEntries();
+            waiting_.CopyPartialTGF(next.music, 0, behind, next.music.CountEntries());
             waiting_.relDur(0, true);
+            if (how_.rewrite_notes && how_.merge) JoinCutTuplet(waiting_, behind);
         }
     }
 

@@ -1,6 +1,7 @@
 #include "app/editing/notes/rhythm.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "app/editing/notes/rests.h"
 #include "engine/score/entries/durations.h"
@@ -41,6 +42,26 @@ TENTRY continuation(const TENTRY& of) {
         note.set(kCrossStaffNote | kAccidentalShown | kAccidentalFrozen | kAccidentalForced, false);
     }
     return next;
+}
+
+void take_tie_starts(TENTRY& note, const TENTRY& from) {
+    for (int n = 0; note.is_note() && n < note.numNotes; ++n)
+        note.notes[n].set(kTieStart, from.notes[n].has(kTieStart));
+}
+
+// The second one is the same note or rest, and has nothing of its own but tuplets.
+bool is_continued(const TENTRY& first, const TENTRY& second) {
+    const bool in_one_voice = !first.IsVoice2() && !first.launches_voice2() && !second.launches_voice2();
+    return in_one_voice && !has_details(second, kHasTuplets) && !first.IsGraceNote() &&
+           (first.is_note() ? is_tied_whole(first, second) : second.is_rest());
+}
+
+// The one that holds an entry; null when there is none, or several.
+const TupletRec* only_tuplet_at(const TGRAF& frame, int16_t index) {
+    const TupletRec* found = nullptr;
+    for (const TupletRec& tuplet : frame.tuplets)
+        if (tuplet.first <= index && index <= tuplet.last && std::exchange(found, &tuplet)) return nullptr;
+    return found;
 }
 
 // Rewrites one voice, whose entries follow one another from `start` on.
@@ -127,8 +148,7 @@ private:
             *place = next;
             SetTies(&at(index), place, true);
         }
-        for (int n = 0; event == kNoteEvent && n < at(index).numNotes; ++n)
-            at(index).notes[n].set(kTieStart, at(end - 1).notes[n].has(kTieStart));
+        take_tie_starts(at(index), at(end - 1));
         erase(index + 1, end);
         return int16_t(index + 1);
     }
@@ -159,6 +179,45 @@ void ReduceEntries(TGRAF& frame, const TIMESIG& metre, const Reduction& what) {
     }
     if (what.merge) reduceRests(frame, what.stored, !what.all_rests);
     frame.relDur(start, true);
+}
+
+void JoinCutTuplet(TGRAF& frame, int16_t behind) {
+    const auto before = int16_t(behind - 1);
+    if (before < 0 || !frame.entry(behind) || !is_continued(*frame.entry(before), *frame.entry(behind)))
+        return;
+    const TupletRec *first = only_tuplet_at(frame, before), *second = only_tuplet_at(frame, behind);
+    if (first == second) return;
+
+    TUPLETDEF whole = (first ? first : second)->definition;
+    const ODU total = whole.total(), reference = whole.reference();
+    const auto as_written = [=](ODU time) { return ODU(scaled(time.value, total.value, reference.value)); };
+    ODU time, length;  // of the whole tuplet, and of the note that was cut, as written
+    for (const auto& [tuplet, index] : {std::pair(first, before), std::pair(second, behind)}) {
+        const ODU duration = frame.entry(index)->duration;
+        if (!tuplet && frame.entry(index)->flags2 & kInTuplet) return;
+        time += tuplet ? tuplet->definition.reference() : duration;
+        length += tuplet ? duration : as_written(duration);
+    }
+    whole.MakeTuplet(as_written(time), time);
+    if (std::gcd(whole.symbolicNum, whole.refNum) > 1) return;
+
+    const int16_t start = first ? first->first : before, last = second ? second->last : behind;
+    ODU written;
+    for (int16_t i = start; i <= last; ++i) {
+        const ODU own = i == before ? length : i == behind ? ODU(0) : frame.entry(i)->duration;
+        if (own.value % whole.symbolicDur != 0) return;
+        written += own;
+    }
+    if (written != whole.total()) return;
+
+    TENTRY &note = *frame.entry(before), &opening = *frame.entry(start);
+    if (!opening.entnum) opening.entnum = opening.SaveTENTRY(0, 0, 0);
+    opening.flags |= kHasTuplets;
+    whole.SaveTupletDef(opening.entnum, first ? first->inci : int16_t(0));
+    note.duration = length;
+    take_tie_starts(note, *frame.entry(behind));
+    frame.DeleteTGFEntry(behind, true, true, false);
+    frame.relDur(frame.entry(0)->elldur, true);
 }
 
 void reduceRests(TGRAF& frame, bool stored, bool only_padding) {

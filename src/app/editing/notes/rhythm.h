@@ -26,5 +26,10 @@ struct Reduction {
 // details is joined to the one before it. The frame's positions must be known; the caller saves it.
 void ReduceEntries(TGRAF& frame, const TIMESIG& metre, const Reduction& what);
 
+// A triplet that a barline has cut in a note is whole again: one tuplet in place of two, or of one and a
+// plain note. `behind` is the first entry that stood behind the barline. Tuplets stay as they are when the
+// notes don't fit into one that counts in their lengths.
+void JoinCutTuplet(TGRAF& frame, int16_t behind);
+
 // Deletes second voices of nothing but rests, and all entries when they are plain rests.
 void reduceRests(TGRAF& frame, bool stored, bool only_padding);
