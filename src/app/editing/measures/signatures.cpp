@@ -41,7 +41,7 @@ uint16_t shifted_key(uint16_t old_key, int shift, uint16_t given, bool wrap) {
     return wrap ? WrapKey(key) : key;
 }
 
-// The notes on the two sides of the barline have moved by different intervals.
+// The notes on the two sides of the barline have changed in different ways.
 void drop_ties_that_lead_nowhere(int16_t only_staff, int16_t before_barline) {
     TGRAF frame;
     for (const int16_t staff : only_staff ? std::vector{only_staff} : AllStaves())
@@ -191,6 +191,7 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
             return false;
     } else if (rebars) {
         const int16_t last_source = barlines.old_last();
+    if (rebars && new_last() < CountMeasures()) drop_ties_that_lead_nowhere(staff, new_last());
         std::erase_if(rebar.lengths, [=](const auto& length) { return length.measure > last_source; });
         for (auto added = last_source; added++ < barlines.last();) rebar.lengths.push_back({0, added, 0});
         const TMXREGION music = MakeStackRegion(kScoreStaves, first, std::max(last_source, barlines.last()));
