@@ -372,9 +372,9 @@ TEST(Rebarring, StopsWhereItIsToldAndMakesRoomThere) {
     }
 }
 
-void change_metre(const TIMESIG& metre, int first = 1) {
+void change_metre(const TIMESIG& metre, int first = 1, int last = 0) {
     TIMESIG real = metre, shown = metre;
-    EXPECT_TRUE(SetTimeSignature(real, shown, region(1, 2, first, 0, CountMeasures(), kEnd)));
+    EXPECT_TRUE(SetTimeSignature(real, shown, region(1, 2, first, 0, last ? last : CountMeasures(), kEnd)));
 }
 
 TEST(MetreChanges, TakeAlongWhatBelongsToTheMusic) {
@@ -414,6 +414,44 @@ TEST(MetreChanges, CutMeasuresShortBeforeASection) {
 
 TEST(MetreChanges, LeadHeldWordsUpToTheRepeatThatMoves) {
     const EditedScore score(
+TEST(MetreChanges, ReachOverMeasuresThatAreCutShortInMetresThatCountOtherwiseThanTheyShow) {
+    const struct {
+        StdTimeSigType real;
+        int shown_beats;
+        ODU shown_beat;
+    } kCases[] = {{kMetre5_8As2And3, 5, 512}, {kMetre4_4ShownAs2_2, 2, 2048}};
+    for (const auto& c : kCases) {
+        const EditedScore score("2/4 | | |: | | |\ntreble: 2a4 | 2b4 | 2c5 | 2d5 | 2e5 | 2f5 | 2g5");
+        score.after([&] {
+            TIMESIG real(c.real), shown = TIMESIG::of(c.shown_beats, c.shown_beat);
+            EXPECT_TRUE(SetTimeSignature(real, shown, region(1, 1, 1, 0, CountMeasures(), kEnd)));
+        });
+        for (const int first : {1, 2, 3}) {
+            TMXREGION all = region(1, 1, first, 0, first, kEnd);
+            SetRegionToNextTimeSig(all);
+            EXPECT_EQ(all.end.measure, CountMeasures()) << "from " << first << " in " << score.text();
+        }
+    }
+}
+
+TEST(MetreChanges, FillMeasuresThatOnlyShowedALongerMetre) {
+    const EditedScore score("2/4 C | | |\ntreble: 2c5 | 2d5 | 2e5 | 2f5");
+    for (int16_t measure = 1; measure <= 4; ++measure) {
+        MSPEC record(measure);
+        record.SetDispTimeSig(TIMESIG::of(2, ODU(1536)));
+        record.flags3 |= kShowsOtherMetre;
+        record.SaveMSPEC();
+    }
+    EXPECT_EQ(score.after([] { change_metre(TIMESIG::of(3, kQuarterNote)); }),
+              "3/4 C | |\ntreble: 2c5 4d5~ | 4~d5 2e5 | 2f5 4r");
+}
+
+TEST(MetreChanges, LeaveNoTieThatLeadsToARest) {
+    const EditedScore score("4/4 C | |\ntreble: 1c5 | 1d5~ | 1~d5");
+    EXPECT_EQ(score.after([] { change_metre(TIMESIG::of(5, kQuarterNote), 1, 2); }),
+              "5/4 C | | 4/4\ntreble: 1c5 4d5~ | 2.~d5 2r | 1d5");
+}
+
         "4/4 | :| |\n"
         "treble: 4c5 4d5 4e5 4f5 | 4g5 4f5 4e5 4d5 | 1c5\n"
         "  verse 1: O _ _ _ _ _ _ _ la");

@@ -160,7 +160,7 @@ void shorten_slurs(const TMXREGION& region) {
 }
 
 void make_neutral(int16_t measure, int16_t model) {
-    MSPEC old(measure), record = NeutralMeasure(MSPEC(model));
+    MSPEC old(measure), record = NeutralMeasure(WholeMeasure(model));
     const bool other_metre = old.GetTimeSig() != record.GetTimeSig();
     // These tell of items that the staves which weren't cleared may still have.
     record.flags1 |= old.flags1 & (kHasSmartShapeMarks | kHasNumberPositions);

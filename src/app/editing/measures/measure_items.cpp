@@ -1,5 +1,6 @@
 #include "app/editing/measures/measure_items.h"
 
+#include "app/editing/measures/cut_measures.h"
 #include "app/editing/measures/tap_tempo_notes.h"
 #include "engine/score/marks/separates.h"
 #include "engine/score/measures/beat_chart.h"
@@ -136,11 +137,18 @@ MSPEC NeutralMeasure(const MSPEC& model) {
     take_items(record, model, {kKeyItem, kMetreItem, kWidthItem});
     take_bits(record.flags1, model.flags1, kEvenSpacing);
     if (!model.uses_beat_chart()) record.set_positioning(model.positioning());
-    if (record.GetShownTimeSig().CalcTotalDuration() > record.GetTimeSig().CalcTotalDuration()) {
-        record.DeleteTimeSig();
-        record.SetTimeSig(with_own_lists(record.GetShownTimeSig()));
-        record.DeleteDispTimeSig();
-        record.flags3 &= ~kShowsOtherMetre;
+    return record;
+}
+
+MSPEC WholeMeasure(int16_t measure) {
+    MSPEC record(measure);
+    if (const int16_t beside = WholeMeasureBeside(0, measure)) {
+        const MSPEC whole(beside);
+        TIMESIG shown;
+        whole.GetDispTimeSig(shown);
+        record.SetTimeSig(whole.GetTimeSig());
+        record.SetDispTimeSig(shown);
+        take_bits(record.flags3, whole.flags3, kShowsOtherMetre);
     }
     return record;
 }

@@ -18,8 +18,10 @@ void DeletePartialOthers(const MeasureItems& items, int16_t measure);
 // Repeats, split points and the spacing of all parts. The measure itself stays.
 void DeleteMeasureBasedOthers(int16_t measure, bool tempo_too);
 
-// What a new measure takes from its neighbour: key, metres and width. Its composite lists are its own. It is
-// whole, also where the neighbour is cut short.
+// What a new measure takes from its neighbour: key, metres and width. Its composite lists are its own.
 MSPEC NeutralMeasure(const MSPEC& model);
+// The neighbour as a model. One that is cut short has the metres of a whole measure beside it, and their
+// lists.
+MSPEC WholeMeasure(int16_t measure);
 // The same for the keys and metres of single staves.
 void CopyOwnKeysAndMetres(int16_t from, int16_t to);

@@ -115,7 +115,7 @@ void empty_cell(int16_t staff, int16_t measure) {
 
 void InsertMeasuresAndShiftRecords(int16_t first, int16_t count) {
     const StCurrentPart score(0);
-    const MSPEC neighbour(std::max<int16_t>(int16_t(first - 1), 1));
+    const MSPEC neighbour = WholeMeasure(std::max<int16_t>(int16_t(first - 1), 1));
     MoveRegionsForInsert(first, count);
     MoveMeasures({first, count});
     for (int16_t measure = first; measure < first + count; ++measure) {

@@ -117,7 +117,7 @@ void create_measures(int16_t first, int16_t count) {
         InsertMeasuresAndShiftRecords(first, count);
     } else {
         for (int16_t measure = first; measure < behind; ++measure)
-            NeutralMeasure(MSPEC(int16_t(measure - 1))).InsertMSPEC(measure);
+            NeutralMeasure(WholeMeasure(int16_t(measure - 1))).InsertMSPEC(measure);
     }
 
     const int16_t model = first > 1 ? int16_t(first - 1) : behind;

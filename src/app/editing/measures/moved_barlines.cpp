@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editing/measures/cut_measures.h"
 #include "app/editing/measures/key_change.h"
 #include "app/editing/measures/measures.h"
 #include "app/shell/documents/bookmark.h"
@@ -20,7 +21,6 @@
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
-#include "engine/score/time/short_metre.h"
 #include "engine/store/current_document.h"
 #include "engine/store/record_kinds.h"
 #include "engine/store/tables/others.h"
@@ -62,25 +62,11 @@ std::set<int16_t> find_fixed_starts(int16_t first, int16_t last) {
             const int16_t other = std::exchange(ending, measure);
             if (other && before.HasBackwardRepeatBar()) found.insert(int16_t(2 * measure - other));
         }
-        const bool is_upbeat =
-            record.GetTimeSig().CalcTotalDuration() < record.GetShownTimeSig().CalcTotalDuration();
-        if (record.flags1 & kClosingBarline || has_text_repeat(measure, true) || is_upbeat)
+        if (record.flags1 & kClosingBarline || has_text_repeat(measure, true) ||
+            WholeMeasureBeside(0, measure))
             found.insert(int16_t(measure + 1));
     }
     return found;
-}
-
-// It goes on to show the metre that it had.
-void cut_short(int16_t measure, ODU length) {
-    MSPEC record(measure);
-    const TIMESIG metre = record.GetTimeSig(), part = ShortMetre(metre, length);
-    if (record.flags3 & kShowsOtherMetre)
-        record.DeleteTimeSig();
-    else
-        record.SetDispTimeSig(metre);
-    record.SetTimeSig(part);
-    record.flags3 |= kShowsOtherMetre;
-    record.SaveMSPEC();
 }
 
 }  // namespace
@@ -115,7 +101,7 @@ bool MovedBarlines::MakeMeasures() {
     const int missing = first_ + int(time_.to.spans().size()) - 1 - last_;
     if (missing > 0 && !AddMeasures({.count = missing, .before = int16_t(last_ + 1), .lay_out = false}))
         return false;
-    for (const auto& [measure, length] : short_measures) cut_short(measure, length);
+    for (const auto& [measure, length] : short_measures) CutShort(measure, length);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editing/measures/cut_measures.h"
 #include "app/editing/measures/moved_barlines.h"
 #include "app/editing/measures/rebar.h"
 #include "app/editing/measures/tap_tempo_notes.h"
@@ -86,12 +87,6 @@ void store_metre(int16_t staff, int16_t measure, const TIMESIG& real, const TIME
         own.Save(staff, measure);
         notices::times_changed(false);
     }
-}
-
-// Of a measure that is cut short, the one that it shows.
-TIMESIG metre_of_whole(int16_t staff, int16_t measure) {
-    const TIMESIG real(staff, measure), shown = GetShownTimeSig(staff, measure);
-    return real.CalcTotalDuration() < shown.CalcTotalDuration() ? shown : real;
 }
 
 // Of the measures, and of the staves that don't follow them.
@@ -191,12 +186,12 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
             return false;
     } else if (rebars) {
         const int16_t last_source = barlines.old_last();
-    if (rebars && new_last() < CountMeasures()) drop_ties_that_lead_nowhere(staff, new_last());
         std::erase_if(rebar.lengths, [=](const auto& length) { return length.measure > last_source; });
         for (auto added = last_source; added++ < barlines.last();) rebar.lengths.push_back({0, added, 0});
         const TMXREGION music = MakeStackRegion(kScoreStaves, first, std::max(last_source, barlines.last()));
         if (!MMReBarMusic(music, rebar) || !barlines.Follow()) return false;
     }
+    if (rebars && new_last() < CountMeasures()) drop_ties_that_lead_nowhere(staff, new_last());
     RefreshLongRests(first, new_last());
     return true;
 }
@@ -213,9 +208,13 @@ TIMESIG GetShownTimeSig(int16_t staff, int16_t measure) {
 void SetRegionToNextTimeSig(TMXREGION& region) {
     const int16_t staff = staff_with_own_metre(region);
     int16_t& last = region.end.measure = region.start.measure;
-    const TIMESIG shown = GetShownTimeSig(staff, last), whole = metre_of_whole(staff, last);
+    const int16_t whole = WholeMeasureBeside(staff, last);
+    const TIMESIG shown = GetShownTimeSig(staff, last), real(staff, whole ? whole : last);
+    const ODU length = real.CalcTotalDuration();
     const auto goes_on = [&](int16_t next) {
-        return metre_of_whole(staff, next) == whole && GetShownTimeSig(staff, next).LooksLike(shown);
+        const TIMESIG metre(staff, next);
+        const bool is_cut = length == shown.CalcTotalDuration() && metre.CalcTotalDuration() < length;
+        return (metre == real || is_cut) && GetShownTimeSig(staff, next).LooksLike(shown);
     };
     while (last < CountMeasures() && goes_on(int16_t(last + 1))) ++last;
 }
