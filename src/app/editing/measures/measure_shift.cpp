@@ -1,14 +1,11 @@
 #include "app/editing/measures/measure_shift.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "app/editing/measures/measure_items.h"
+#include "app/editing/measures/renaming.h"
 #include "app/editing/shape_places.h"
-#include "app/shell/documents/bookmark.h"
 #include "engine/layout/pages/locks.h"
-#include "engine/records/tags.h"
-#include "engine/score/attached/ossias.h"
 #include "engine/score/entries/entry_chain.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
@@ -16,92 +13,58 @@
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/repeats.h"
-#include "engine/score/pages/parts.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/current_document.h"
 #include "engine/store/notices.h"
 #include "engine/store/tables/measure_move.h"
-#include "engine/store/tables/others.h"
 
 namespace {
 
 // `by` measures come before `first`; below 0, so many go from there on.
-struct Shift {
-    int16_t first, by;
+class Shift : public MeasureRenaming {
+public:
+    Shift(int16_t first, int16_t by) : first_(first), by_(by) {}
 
+private:
     // A measure that goes leaves its number to the first one behind the gap.
-    int16_t operator()(int measure) const {
-        return int16_t(measure < first ? measure : std::clamp<int>(measure + by, first, kToTheEnd));
+    int16_t shifted(int measure) const {
+        return int16_t(measure < first_ ? measure : std::clamp<int>(measure + by_, first_, kToTheEnd));
     }
-};
+    int16_t renamed(int measure) const override { return std::min(shifted(measure), CountMeasures()); }
 
-// An ossia shows the music of a measure.
-void shift_ossia_sources(Shift shift) {
-    for (eOtherKey key; key.SweepOthers(kOssiaMusicTag);) {
-        OssiaMusic fragment;
-        LoadOther(key, &fragment);
-        fragment.measure = int16_t(std::min(shift(fragment.measure), CountMeasures()));
-        SaveOther(key.tag, key.cmper, key.inci, &fragment);
+    // New measures join the system of the measure that they come before.
+    Runs<FREEZMEAS> renamed(int16_t start, FREEZMEAS system) const override {
+        if (system.endMeasure <= first_) return {{start, system}};
+        if (start != first_) start = shifted(start);
+        system.endMeasure = shifted(system.endMeasure);
+        return system.locked && start < system.endMeasure ? Runs<FREEZMEAS>{{start, system}}
+                                                          : Runs<FREEZMEAS>();
     }
-}
 
-// Takes those runs of measures out of the store that end behind `first`.
-template <class Run>
-std::vector<std::pair<int16_t, Run>> take_runs(int16_t first) {
-    std::vector<std::pair<int16_t, Run>> runs;
-    for (int16_t start = 0; Run::Sweep(start);)
-        if (const Run run(start); run.endMeasure > first) runs.emplace_back(start, run);
-    for (const auto& [start, run] : runs) Run::Delete(start);
-    return runs;
-}
-
-// New measures cut a rest in two; what is too short then is no longer one.
-void shift_measure_rests(Shift shift) {
-    for (auto [start, rest] : take_runs<MULTIMEASREST>(shift.first)) {
-        const int length = rest.endMeasure - start;
-        const auto save = [&rest = rest, length](int16_t from, int16_t end) {
+    // New measures cut a rest in two; what is too short then is no longer one.
+    Runs<MULTIMEASREST> renamed(int16_t start, MULTIMEASREST rest) const override {
+        if (rest.endMeasure <= first_) return {{start, rest}};
+        const int least = std::clamp<int>(rest.minimumMeasures, 1, std::max(rest.endMeasure - start, 1));
+        Runs<MULTIMEASREST> rests;
+        const auto add = [&](int16_t from, int16_t end) {
             rest.endMeasure = end;
-            if (end - from >= std::clamp<int>(rest.minimumMeasures, 1, std::max(length, 1))) rest.Save(from);
+            if (end - from >= least) rests.emplace_back(from, rest);
         };
-        const int16_t end = shift(rest.endMeasure);
-        const bool is_cut = shift.by > 0 && start < shift.first;
-        if (is_cut) save(start, shift.first);
-        save(shift(is_cut ? shift.first : start), end);
+        const int16_t end = shifted(rest.endMeasure);
+        const bool is_cut = by_ > 0 && start < first_;
+        if (is_cut) add(start, first_);
+        add(shifted(is_cut ? first_ : start), end);
+        return rests;
     }
-}
 
-// New measures join the system of the measure that they come before.
-void shift_frozen_groups(Shift shift) {
-    for (auto [old_start, group] : take_runs<FREEZMEAS>(shift.first)) {
-        const int16_t start = old_start == shift.first ? old_start : shift(old_start);
-        group.endMeasure = shift(group.endMeasure);
-        if (group.locked && group.endMeasure > start) group.Save(start);
+    bool rename(STAFFSTYLE_ASSIGN_LIST& styles) const override {
+        const MEASPOINT at(first_, 0);
+        return by_ > 0 ? styles.InsertMeasures(at, by_) : styles.DeleteMeasures(at, int16_t(-by_));
     }
-}
 
-void shift_styles(Shift shift) {
-    const MEASPOINT at(shift.first, 0);
-    for (const int16_t staff : AllStaves()) {
-        STAFFSTYLE_ASSIGN_LIST styles(staff);
-        if (shift.by > 0 ? styles.InsertMeasures(at, shift.by)
-                         : styles.DeleteMeasures(at, int16_t(-shift.by)))
-            styles.SaveStaffStyleAssignmentList(staff);
-    }
-}
-
-// What names measures, or lies under the first one of several.
-void shift_records(Shift shift) {
-    shift_ossia_sources(shift);
-    BOOKMARK::ChangeMeasures(
-        [shift](int16_t& measure) { measure = std::min(shift(measure), CountMeasures()); });
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        shift_measure_rests(shift);
-        shift_frozen_groups(shift);
-        shift_styles(shift);
-    }
-}
+    int16_t first_, by_;
+};
 
 // What a cell owns under other numbers.
 void empty_cell(int16_t staff, int16_t measure) {
@@ -123,7 +86,7 @@ void InsertMeasuresAndShiftRecords(int16_t first, int16_t count) {
         added.measure = measure;
         added.SaveMSPEC();
     }
-    shift_records({first, count});
+    Shift(first, count).carry_out();
     MoveShapesForInsert(first, count);
     UpdateTextRepeatTargetsAfterInsert(first, count);
     notices::times_changed(true);
@@ -141,7 +104,7 @@ void RemoveMeasuresAndShiftRecords(int16_t first, int16_t count) {
     }
     MoveMeasures({first, int16_t(-count)});
     for (auto measure = int16_t(first + count); measure-- > first;) MoveRegionsForDelete(measure);
-    shift_records({first, int16_t(-count)});
+    Shift(first, int16_t(-count)).carry_out();
     UpdateTextRepeatTargetsAfterDelete(first, count);
     notices::times_changed(true);
 }

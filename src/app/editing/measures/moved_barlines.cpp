@@ -5,10 +5,8 @@
 #include "app/editing/measures/cut_measures.h"
 #include "app/editing/measures/key_change.h"
 #include "app/editing/measures/measures.h"
-#include "app/shell/documents/bookmark.h"
 #include "engine/layout/pages/locks.h"
 #include "engine/records/staff_lists.h"
-#include "engine/score/attached/ossias.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_numbers.h"
@@ -121,19 +119,6 @@ void MovedBarlines::leave_out_silent_end() {
         time_.to.add(span.from, &span == &spans.back() ? span.from + end - span.time : span.end, true, true);
 }
 
-// Measures that form one system, or are drawn as one rest.
-template <class Run, class Save>
-void MovedBarlines::move_runs(Save save) const {
-    std::vector<std::pair<int16_t, Run>> runs;
-    for (int16_t start = 0; Run::Sweep(start) && start <= last_ + 1;)
-        if (const Run run(start); run.endMeasure > first_) runs.emplace_back(start, run);
-    for (const auto& [start, run] : runs) Run::Delete(start);
-    for (auto& [start, run] : runs) {
-        start = renamed(start), run.endMeasure = renamed(run.endMeasure);
-        if (start < run.endMeasure) save(run, start);
-    }
-}
-
 bool MovedBarlines::Follow() {
     const int16_t made_last = std::max(last(), last_);
     leave_out_silent_end();
@@ -149,8 +134,7 @@ bool MovedBarlines::Follow() {
 
     move_tempo();
     move_audio_clips();
-    move_ossia_sources();
-    BOOKMARK::ChangeMeasures([this](int16_t& measure) { measure = renamed(measure); });
+    carry_out();
     move_number_regions();
     move_keys(0);
     for (const int16_t staff : AllStaves())
@@ -158,9 +142,6 @@ bool MovedBarlines::Follow() {
     for (const int16_t part : ScoreAndParts()) {
         const StCurrentPart there(part);
         move_page_breaks();
-        move_runs<FREEZMEAS>([](FREEZMEAS& lock, int16_t start) { lock.Save(start, lock.locked); });
-        move_runs<MULTIMEASREST>([](const MULTIMEASREST& rest, int16_t start) { rest.Save(start); });
-        for (const int16_t staff : AllStaves()) move_styles(staff);
     }
     const bool has_superfluous = last() < made_last && !has_music(last() + 1, made_last);
     return !has_superfluous ||
@@ -184,6 +165,19 @@ int16_t MovedBarlines::end_of(int old_measure) const {
 // For records that name a measure, or the first one behind several.
 int16_t MovedBarlines::renamed(int measure) const {
     return first_ <= measure && measure <= last_ + 1 ? start_of(measure) : int16_t(measure);
+}
+
+// Measures that form one system, or are drawn as one rest.
+template <class Run>
+MeasureRenaming::Runs<Run> MovedBarlines::renamed_run(int16_t start, Run run) const {
+    start = renamed(start), run.endMeasure = renamed(run.endMeasure);
+    return start < run.endMeasure ? Runs<Run>{{start, run}} : Runs<Run>();
+}
+MeasureRenaming::Runs<FREEZMEAS> MovedBarlines::renamed(int16_t start, FREEZMEAS system) const {
+    return renamed_run(start, system);
+}
+MeasureRenaming::Runs<MULTIMEASREST> MovedBarlines::renamed(int16_t start, MULTIMEASREST rest) const {
+    return renamed_run(start, rest);
 }
 
 void MovedBarlines::move_barlines() const {
@@ -289,8 +283,7 @@ void MovedBarlines::move_keys(int16_t staff) const {
         StoreKeyAndHoldPitches(staff, measure, keys[size_t(measure - first_)]);
 }
 
-void MovedBarlines::move_styles(int16_t staff) const {
-    STAFFSTYLE_ASSIGN_LIST styles(staff);
+bool MovedBarlines::rename(STAFFSTYLE_ASSIGN_LIST& styles) const {
     bool is_changed = false;
     for (STAFFSTYLE_ASSIGN_REC& record : styles) {
         const MEASRANGE before = record.assignment.range;
@@ -310,7 +303,7 @@ void MovedBarlines::move_styles(int16_t staff) const {
         record.assignment.range = MEASRANGE(start, end);
         is_changed |= MEASRANGE(start, end) != before;
     }
-    if (is_changed) styles.SaveStaffStyleAssignmentList(staff);
+    return is_changed;
 }
 
 void MovedBarlines::move_audio_clips() const {
@@ -325,15 +318,6 @@ void MovedBarlines::move_audio_clips() const {
         clip.SetAttachmentMeasPoint(place);
         if (std::exchange(key.measure, place.measure) != place.measure) key.inci = -1;
         clip.SaveAudioClipOduAttacher(key);
-    }
-}
-
-void MovedBarlines::move_ossia_sources() const {
-    for (eOtherKey key; key.SweepOthers(kOssiaMusicTag);) {
-        OssiaMusic fragment;
-        LoadOther(key, &fragment);
-        fragment.measure = renamed(fragment.measure);
-        SaveOther(key.tag, key.cmper, key.inci, &fragment);
     }
 }
 
