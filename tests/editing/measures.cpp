@@ -144,7 +144,9 @@ TEST(Measures, AreInsertedAndAllBehindThemStaysWithItsMusic) {
     EXPECT_EQ(score.runs(0),
               "frozen 1-5, frozen 6-7, rest 8-9, style 4-7, 6 to 4, chart 7, tempo 7, numbers to 6");
     EXPECT_EQ(score.runs(1),
-              "frozen 2-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, tempo 7, moved 7, numbers to 6");
+              "frozen 2-3, frozen 4-5, frozen 6-7, rest 7-9, style 5-7, 6 to 4, chart 7, tempo 7, moved 7, "
+              "numbers to 6")
+        << "two measures got two more, which are enough for another line";
 
     score.after([] { insert(1, 8); });
     EXPECT_THAT(score.runs(1), testing::HasSubstr("frozen 6-7, rest 9-10, style"));
@@ -412,8 +414,6 @@ TEST(MetreChanges, CutMeasuresShortBeforeASection) {
     EXPECT_EQ(score.text(), before);
 }
 
-TEST(MetreChanges, LeadHeldWordsUpToTheRepeatThatMoves) {
-    const EditedScore score(
 TEST(MetreChanges, ReachOverMeasuresThatAreCutShortInMetresThatCountOtherwiseThanTheyShow) {
     const struct {
         StdTimeSigType real;
@@ -452,6 +452,8 @@ TEST(MetreChanges, LeaveNoTieThatLeadsToARest) {
               "5/4 C | | 4/4\ntreble: 1c5 4d5~ | 2.~d5 2r | 1d5");
 }
 
+TEST(MetreChanges, LeadHeldWordsUpToTheRepeatThatMoves) {
+    const EditedScore score(
         "4/4 | :| |\n"
         "treble: 4c5 4d5 4e5 4f5 | 4g5 4f5 4e5 4d5 | 1c5\n"
         "  verse 1: O _ _ _ _ _ _ _ la");

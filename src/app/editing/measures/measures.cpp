@@ -15,6 +15,7 @@
 #include "app/editing/notes/ties.h"
 #include "app/shell/current_view.h"
 #include "engine/layout/pages/even_systems.h"
+#include "engine/layout/pages/locks.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/frames/cells.h"
@@ -105,6 +106,22 @@ void take_widths_of_parts(int16_t model, int16_t measure) {
         MSPEC record(measure);
         const int16_t width = MSPEC(model).width;
         if (std::exchange(record.width, width) != width) record.SaveMSPEC();
+    }
+}
+
+// When a locked system got enough measures for another one, all are divided into some of about its old
+// length.
+void divide_grown_system(int16_t first, int16_t count) {
+    for (int16_t start = 0; FREEZMEAS::Sweep(start) && start <= first;) {
+        FREEZMEAS system(start);
+        const int length = system.endMeasure - start, before = length - count;
+        if (system.endMeasure < first + count || before < 1) continue;
+        const int systems = length / before;
+        for (int i = 0; systems > 1 && i < systems; ++i) {
+            system.endMeasure = int16_t(start + length * (i + 1) / systems);
+            system.Save(int16_t(start + length * i / systems));
+        }
+        return;
     }
 }
 
@@ -237,6 +254,10 @@ int16_t AddMeasures(const NewMeasures& wanted) {
     CancellableEdit edit(first == behind_last ? kUndoAddMeasures : kUndoInsertMeasures);
     const ChangedPages pages;
     if (const StCurrentPart score(0); wanted.count) create_measures(first, int16_t(wanted.count));
+    for (const int16_t part : wanted.for_old_music ? std::vector<int16_t>() : ScoreAndParts()) {
+        const StCurrentPart there(part);
+        divide_grown_system(first, int16_t(wanted.count));
+    }
     show_changes(wanted.lay_out, pages);
     edit.end();
     return first;

@@ -13,6 +13,8 @@ struct TMXREGION;
 struct NewMeasures {
     int count = 1;
     int16_t before = 0;  // a measure; 0: they come at the end
+    // They only give room to the music there: a locked system that they come into stays one.
+    bool for_old_music = false;
     bool lay_out = true;
 };
 // Answers the first of them; 0 when the score has no room for them.

@@ -97,7 +97,9 @@ bool MovedBarlines::MakeMeasures() {
         }
     }
     const int missing = first_ + int(time_.to.spans().size()) - 1 - last_;
-    if (missing > 0 && !AddMeasures({.count = missing, .before = int16_t(last_ + 1), .lay_out = false}))
+    if (missing > 0 &&
+        !AddMeasures(
+            {.count = missing, .before = int16_t(last_ + 1), .for_old_music = true, .lay_out = false}))
         return false;
     for (const auto& [measure, length] : short_measures) CutShort(measure, length);
     return true;

@@ -85,7 +85,7 @@ public:
         }
         for (strip_padding(); waiting_.CountEntries() || !backlog_.empty(); put(room())) {
             if (target_ <= range_.last) continue;
-            if (!AddMeasures({.before = target_, .lay_out = false})) return false;
+            if (!AddMeasures({.before = target_, .for_old_music = true, .lay_out = false})) return false;
             range_.last = target_;
             HoldPitches(waiting_, std::exchange(key_, key_at(target_)), key_at(target_));
         }
