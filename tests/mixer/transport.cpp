@@ -23,6 +23,8 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/life/preferences.h"
 #include "app/shell/music_view.h"
+#include "app/shell/palettes/palette_view.h"
+#include "app/shell/palettes/palette_windows.h"
 #include "app/shell/playback_asks.h"
 #include "app/shell/view/asks.h"
 #include "app/tools/page_overlay.h"
@@ -148,6 +150,7 @@ TEST_F(Transport, SpacePlaysPausesAndGoesOnAndNothingChanges) {
 
     in_measure(3, [&] {
         EXPECT_EQ(program.state_of(command("redo")), "dim");
+        EXPECT_FALSE(GetToolPalette(kMainPalette)->spoken_parts().back().enabled);
         platform::robot::press_key('C');
         platform::robot::click(*GetCurrentMusicView(), {300, 250});
         platform::robot::press_key(platform::kSpaceKey);

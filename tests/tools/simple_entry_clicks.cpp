@@ -105,6 +105,14 @@ TEST_F(SimpleEntryClicks, ARefusedOneIsExplainedUntilTheNext) {
     EXPECT_THAT(GetMessage(), testing::StartsWith("Half Note"));
 }
 
+TEST_F(SimpleEntryClicks, TheHintTellsWhatIsOn) {
+    open("4/4 C | |");
+    act("quarter +dot +sharp +dot");
+    EXPECT_THAT(GetMessage(), testing::StartsWith("Quarter Note"));
+    act("+quarter");
+    EXPECT_THAT(GetMessage(), testing::HasSubstr("choose a duration"));
+}
+
 TEST_F(SimpleEntryClicks, AFullScoreIsExplainedAndStaysAsItIs) {
     open("4/4 C | |\ntreble: 1c5 | | 1c5");
     {

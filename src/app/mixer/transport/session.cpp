@@ -5,6 +5,7 @@
 #include "app/shell/commands/menu_bar.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/message_bar.h"
+#include "app/shell/palettes/palette_windows.h"
 #include "app/shell/playback_asks.h"
 #include "app/shell/view/asks.h"
 #include "engine/playback/midi/asks.h"
@@ -77,6 +78,7 @@ PlaySession::PlaySession(Clicks clicks)
     TurnOffPlayCursor();
     the_session = this;
     AdjustMenuBar();
+    RefreshPalettes();
     notices::play_session_changed();
 }
 
@@ -84,6 +86,7 @@ PlaySession::~PlaySession() {
     the_session = nullptr;
     platform::guarded([] {
         AdjustMenuBar();
+        RefreshPalettes();
         notices::play_session_changed();
         HardResetMessage();
         CurrentTool().DoClickPlayDone();

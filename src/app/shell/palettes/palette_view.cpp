@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/shell/current_tool.h"
+#include "app/shell/playback_asks.h"
 #include "engine/graphics/contexts/canvas_context.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/score/frames/layers.h"
@@ -54,7 +55,9 @@ PaletteView::PaletteView(Palette palette, int columns) : palette_(std::move(pale
 }
 
 bool PaletteView::Shows(TMXTOOLID tool) const { return IsToolOffered(tool); }
-bool PaletteView::Allows(TMXTOOLID tool) const { return IsToolAllowedForCurrentVoicing(tool); }
+bool PaletteView::Allows(TMXTOOLID tool) const {
+    return GetPlaybackIsActive() ? IsOn(tool) : IsToolAllowedForCurrentVoicing(tool);
+}
 bool PaletteView::IsOn(TMXTOOLID tool) const { return IsToolShownAsOn(tool); }
 void PaletteView::Choose(TMXTOOLID tool, uint16_t modifiers, bool double_click) {
     ClickTool(tool, modifiers, double_click);

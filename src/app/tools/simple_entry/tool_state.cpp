@@ -101,13 +101,14 @@ void KCSimpleToolState::SetSimpleToolState(TMXTOOLID tool, ToolChoice how) {
     repitchMode = tool == kRepitchTool;
     if (!(leaves_eraser || how.only_if_inactive) || !IsToolActive(tool)) Apply(tool);
 
-    hinted_ = tool;
+    hinted_ = IsToolActive(tool) ? tool : lastDurationToolId;
     ShowHint();
     ShowState();
 }
 
 void KCSimpleToolState::ShowHint() const {
     if (hinted_ == TTID_None) return HardResetMessage();
+    if (DurationOf(hinted_) > 0 && !GetDoTask(kDurationModes)) return HardMessage(kHowToChangeNotes);
     const std::string name(GetToolName(hinted_));
     if (DurationOf(hinted_) <= 0 || !IsToolActive(hinted_)) return HardMessage(name);
     const int32_t how = !IsNoteDuration(hinted_) ? kHowToEnterRests

@@ -73,7 +73,7 @@ private:
     void ChooseDuration(TMXTOOLID tool, SimpleMode mode, uint32_t excluded);
     void Toggle(uint32_t mode, uint32_t excluded);
 
-    TMXTOOLID hinted_ = TTID_None;  // the button that was chosen last
+    TMXTOOLID hinted_ = TTID_None;  // the button that the message bar tells of
 };
 
 inline KCSimpleToolState gSimpleToolState;
