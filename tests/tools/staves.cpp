@@ -119,13 +119,18 @@ TEST_F(Staves, AttributesOfOneAfterTheOther) {
     EXPECT_EQ(GetStaffName(3, 0, kStaffTrack), "[Staff 3]");
 }
 
-TEST_F(Staves, SystemsGiveWayToALongName) {
+TEST_F(Staves, SystemsGiveWayToALongNameUntilItGoes) {
     const int16_t before = SSPEC(1).leftMargin;
     select(2, 2, 1, 1);
-    choose(command("xStA"),
-           {[](EDLG dialog) { SetDlgItemText(dialog, 7, "Soprano (Margarethe)"), press(dialog, kOK); }});
+    const auto rename = [this](const char* name) {
+        choose(command("xStA"),
+               {[name](EDLG dialog) { SetDlgItemText(dialog, 7, name), press(dialog, kOK); }});
+    };
+    rename("Soprano (Margarethe)");
     EXPECT_GT(SSPEC(1).leftMargin, before + 200);
     EXPECT_EQ(uPageFormat.firstSystemLeft, SSPEC(1).leftMargin);
+    rename("S.");
+    EXPECT_EQ(SSPEC(1).leftMargin, before);
 }
 
 TEST_F(Staves, StemsOfATablatureBringRestsDotsAndTuplets) {

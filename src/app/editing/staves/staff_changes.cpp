@@ -38,6 +38,7 @@ bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
     const bool other_keys = staff.ignores_keys() != STAFFSPEC(number).ignores_keys();
     const bool only_renamed = staff == STAFFSPEC_BASE(STAFFSPEC(number));
     Edit edit(kUndoStaffAttributes);
+    const NameRoom room;
     rename(staff.fullNameBlock, names.full, true);
     rename(staff.abbrevNameBlock, names.abbreviated, false);
     const std::vector<uint16_t> before = other_keys ? keys_of(number) : std::vector<uint16_t>();
@@ -47,7 +48,7 @@ bool ChangeStaff(STAFFSPEC staff, const StaffNames& names) {
         for (size_t i = 0; i < after.size(); ++i) HoldPitches(number, int16_t(i + 1), before[i], after[i]);
     }
     if (!only_renamed) ApplyAutomaticSpacing(1, CountMeasures(), number);
-    if (names.full || names.abbreviated) MakeRoomForNames();
+    if (names.full || names.abbreviated) room.follow();
     if (RecalcGlobals.autoUpdate) Force_UpdateLayout(false);
     return edit.end();
 }

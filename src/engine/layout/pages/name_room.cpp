@@ -35,7 +35,9 @@ OVPU ReachOfNames(uint16_t list, bool abbreviated) {
     return reach;
 }
 
-void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
+namespace {
+
+NameIndents indents_for_names(const PAGEFORMAT& format, uint16_t list) {
     constexpr OVPU kClearOfEdge = 116;  // 0.4 inch
     PAGESPEC page;
     page.InitToDefault(1, 1, format);
@@ -44,26 +46,43 @@ void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
     ERECT margins;
     page.GetMarginRect(margins);
     const OVPU leftmost = scaled(kClearOfEdge, 100, std::max<int16_t>(format.pagePercent, 1));
-    const auto indent = [&](int16_t& left, bool abbreviated) {
+    const auto indent = [&](bool abbreviated) {
         const OVPU reach = scaled(ReachOfNames(list, abbreviated), system.ComputeReduction(), 10000);
         const OVPU wanted = std::min(leftmost + reach - margins.left, (margins.right - margins.left) / 2);
-        if (reach > 0) left = std::max(left, saturated<int16_t>(wanted.value));
+        return reach > 0 ? saturated<int16_t>(wanted.value) : NameIndents().others;
     };
-    indent(format.firstSystemLeft, false);
-    indent(format.systemLeft, true);
-    format.firstSystemLeft = std::max(format.firstSystemLeft, format.systemLeft);
+    const int16_t others = indent(true);
+    return {std::max(indent(false), others), others};
 }
 
-void MakeRoomForNames() {
+}  // namespace
+
+void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list) {
+    const NameIndents names = indents_for_names(format, list);
+    format.systemLeft = std::max(format.systemLeft, names.others);
+    format.firstSystemLeft = std::max({format.firstSystemLeft, names.first, format.systemLeft});
+}
+
+NameRoom::NameRoom() : before_(indents_for_names(uPageFormat, kScoreStaves)) {}
+
+void NameRoom::follow() const {
+    const NameIndents now = indents_for_names(uPageFormat, kScoreStaves);
+    const PAGEFORMAT& usual = ExtractPartsInfo.pageFormat;  // no name moves these
+    const auto moved = [&](int16_t left, int16_t NameIndents::*indent, int16_t without) {
+        return std::max(left == before_.*indent ? std::min(left, without) : left, now.*indent);
+    };
+    const auto first = [&](int16_t left) { return moved(left, &NameIndents::first, usual.firstSystemLeft); };
+    const auto other = [&](int16_t left) { return moved(left, &NameIndents::others, usual.systemLeft); };
+
     PAGEFORMAT format = uPageFormat;
-    IndentSystemsForNames(format, kScoreStaves);
+    format.firstSystemLeft = first(format.firstSystemLeft), format.systemLeft = other(format.systemLeft);
     if (format == uPageFormat) return;
     uPageFormat = format;
     PackGlobals();
     SSPEC system;
     for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number) {
-        const int16_t left = number == 1 ? format.firstSystemLeft : format.systemLeft;
-        if (system.leftMargin >= left) continue;
+        const int16_t left = number == 1 ? first(system.leftMargin) : other(system.leftMargin);
+        if (left == system.leftMargin) continue;
         system.leftMargin = left;
         system.Save();
     }

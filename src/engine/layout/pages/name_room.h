@@ -13,5 +13,18 @@ OVPU ReachOfNames(uint16_t list, bool abbreviated);
 // paper's edge. A system keeps at least half of the page, however long they are.
 void IndentSystemsForNames(PAGEFORMAT& format, uint16_t list);
 
-// The same for the score's pages as they are: systems that begin too far left for a new name move in.
-void MakeRoomForNames();
+// Where names ask systems to begin, from the left margin.
+struct NameIndents {
+    int16_t first = INT16_MIN, others = INT16_MIN;  // without names
+};
+
+// Made before names or their size change, it knows which of the score's systems names have moved in.
+class NameRoom {
+public:
+    NameRoom();
+    // These move out again as far as the names allow now. Any that begins too far left for them moves in.
+    void follow() const;
+
+private:
+    NameIndents before_;
+};
