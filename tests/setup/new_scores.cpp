@@ -8,6 +8,7 @@
 #include "app/setup/score/new_score.h"
 #include "app/setup/score/page_fitting.h"
 #include "app/shell/document_asks.h"
+#include "engine/layout/pages/page_resetting.h"
 #include "engine/playback/settings/output_channels.h"
 #include "engine/playback/settings/staff_play_spec.h"
 #include "engine/reports/drawn_system.h"
@@ -15,6 +16,7 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/pages.h"
+#include "engine/score/pages/systems.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/store/open_documents.h"
@@ -215,6 +217,25 @@ TEST_F(NewScores, FitOnTheirPaper) {
             plan.score_page = GetPagePopupOVPUs(sizes, staves % 4 == 3 ? kA5 : kLetter, across);
             build(plan);
             expect_a_clean_page("new-score-" + std::to_string(staves) + (across ? "-across" : "-upright"));
+        }
+}
+
+TEST_F(NewScores, LeaveNoHolesOnTheirPages) {
+    const std::pair<std::vector<std::string>, size_t> cases[] = {
+        {{"Violin", "Violin", "Viola", "Cello"}, 2},
+        {{"Soprano", "Alto", "Tenor", "Bass", "Piano"}, 2},
+        {{"Flute", "Flute", "Oboe", "Oboe", "Horn", "Horn", "Bassoon", "Bassoon"}, 1},
+    };
+    for (const char* title : {"", "Serenade"})
+        for (const auto& [ids, systems] : cases) {
+            ScorePlan plan;
+            plan.instruments = parts(ids);
+            plan.texts.title = plan.texts.composer = title;
+            build(plan);
+            EXPECT_EQ(SystemsOfPage(1).size(), systems);
+            OVPU left = PAGESPEC(2).GetLayoutSpace();
+            for (const SSPEC& system : SystemsOfPage(2)) left += system.GetSystemHeight(true);
+            EXPECT_LT(left, 2 * kOvpuPerInch) << ids.size() << title;
         }
 }
 

@@ -1,6 +1,7 @@
 #include "app/setup/score/new_score.h"
 
 #include <algorithm>
+#include <span>
 
 #include "app/documents/page_setup.h"
 #include "app/editing/care/strip_down.h"
@@ -14,6 +15,8 @@
 #include "engine/records/rounding.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/pages/pages.h"
+#include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
@@ -36,7 +39,9 @@ void make_room_for_titles(const ScoreTexts& texts, FitLimits& limits) {
     const OVPU lowest = std::max(PlaceTitleTexts(texts) - kAboveStaff, OVPU(-uPageFormat.pageHeight / 2));
     limits.first_system_top = lowest;
     uPageFormat.useFirstSystem = true;
-    uPageFormat.firstSystemTop = std::min(uPageFormat.firstSystemTop, saturated<int16_t>(lowest.value));
+    const int16_t without = uPageFormat.firstSystemTop;
+    uPageFormat.firstSystemTop = std::min(without, saturated<int16_t>(lowest.value));
+    limits.titles = OVPU(without - uPageFormat.firstSystemTop);
 }
 
 void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
@@ -50,15 +55,41 @@ void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
     limits.closest_below[staff] = closest;
 }
 
-void lay_out_new_score(const FitLimits& limits) {
+// Where no further system fits on a page, its systems and their instruments share what is left.
+void spread_instruments(std::span<const StaffedInstrument> instruments, OVPU apart, OVPU titles) {
+    constexpr OVPU kMost = 4 * kStaffSpace;  // else nobody sees what plays together
+    constexpr OVPU kLaterTitles = 185;       // that somebody may still write
+    PAGESPEC page;
+    page.InitToDefault(1, 1, uPageFormat);
+    SSPEC first, other;
+    first.InitToDefault(1, 1, 2, uPageFormat), other.InitToDefault(2, 2, 3, uPageFormat);
+    const OVPU height = -other.GetSystemHeight(true);
+    const auto share_of_gap = [&](OVPU room, OVPU reserved) {
+        const int systems = room / height, gaps = systems * int(instruments.size()) - 1;
+        return (room - reserved - height * systems - apart * (systems - 1)) / std::max(gaps, 1);
+    };
+    const OVPU room = page.GetLayoutSpace(), on_first = room + OVPU(first.topMargin - other.topMargin);
+    const OVPU more = std::min({share_of_gap(on_first, std::max(kLaterTitles - titles, OVPU(0))),
+                                share_of_gap(room, 0), kMost});
+    if (more <= 0) return;
+    for (const StaffedInstrument& upper : instruments.first(instruments.size() - 1))
+        AddRoomBelowStaff(upper.staves.back(), scaled(more, 10000, other.ComputeReduction()));
+}
+
+void lay_out_new_score(std::span<const StaffedInstrument> instruments, const FitLimits& limits) {
     constexpr int32_t kFullEnough = 60;
+    const OVPU apart(-uPageFormat.systemDistance);
     IndentSystemsForNames(uPageFormat, kScoreStaves);
+    const NameRoom names;
     ShrinkSystemsToFitOne();
     PackGlobals();
     RedefinePages(PageSides::kAll, 1, INT16_MAX, true);
     Force_UpdateLayout(true, -1, -1, true);
     SpaceSystemsEvenly({.fullness = kFullEnough, .resetDistances = true});
     FitSystemsToPage(limits);
+    names.follow();
+    spread_instruments(instruments, apart, limits.titles);
+    SpaceSystemsEvenly({.fullness = kFullEnough, .resetDistances = true});
     PackGlobals();
 }
 
@@ -84,6 +115,6 @@ bool BuildNewScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) 
             !(is_hymn && &made == &built->back()))
             make_room_for_verses(staff, plan.verses, limits);
     }
-    lay_out_new_score(limits);
+    lay_out_new_score(*built, limits);
     return true;
 }

@@ -55,7 +55,15 @@ private:
         const bool music_follows = next.LoadPageSpec(int16_t(page_ + 1));
         const OVPU height = -record.GetTotalSystemHeight(next, true, with_top_margins),
                    room = record.GetLayoutSpace();
-        return height > room || (music_follows && height < scaled(room, MinPageFullPercent, 100));
+        const bool alone = next.firstSystem == record.firstSystem + 1;
+        const OVPU music = alone && two_can_share(room, height) ? height - limits_.titles : height;
+        return height > room || (music_follows && music < scaled(room, MinPageFullPercent, 100));
+    }
+
+    // Titles can fill the page of a lone system, but not those behind it.
+    bool two_can_share(OVPU room, OVPU height) const {
+        constexpr int32_t kSmallest = 60;  // percent, by smaller and by closer staves
+        return limits_.titles + scaled(2 * (height - limits_.titles), kSmallest, 100) <= room;
     }
 
     // Texts that hang from the top of the page, unless they stand far down.

@@ -14,6 +14,7 @@ inline int16_t MinSystemReduction = 25, MinPageFullPercent = 75;
 // What the fit leaves free. Distances are negative downwards.
 struct FitLimits {
     OVPU first_system_top = 0;
+    OVPU titles = 0;                          // how much higher the first system would stand without them
     std::map<int16_t, OVPU> closest_below{};  // by staff: how near the top line of the next one may come
 };
 
