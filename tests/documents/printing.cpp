@@ -208,7 +208,8 @@ TEST_F(Printing, TheOptionsTabChoosesPagesAndMarks) {
         tab.item(16)->set_text("2-1");
     };
     program.choose(command("prnt"));
-    EXPECT_THAT(judge("pdfinfo", pdf), testing::ContainsRegex("Pages: +1\n"));
+    EXPECT_THAT(judge("pdfinfo", pdf),
+                testing::AllOf(testing::ContainsRegex("Pages: +1\n"), HasSubstr("842 x 595")));
     EXPECT_THAT(judge("pdftotext -layout", pdf, "-"), testing::ContainsRegex("page 2.*page 1"));
     EXPECT_TRUE(gPrintSettings.pageLabels);
     EXPECT_THAT(gPrintSettings.pageRanges, IsEmpty());
@@ -216,15 +217,16 @@ TEST_F(Printing, TheOptionsTabChoosesPagesAndMarks) {
 }
 
 TEST_F(Printing, PageSetupIsKeptInTheDocumentAndDamageIsIgnored) {
-    platform::paper_answerer = [](platform::Paper& paper) { return paper = {864, 648}, true; };
+    platform::paper_answerer = [](platform::Paper& paper) { return paper = {648, 864}, true; };
     program.choose(command("page"));
     EXPECT_TRUE(document->IsModified());
+    gPrintSettings.pagesPerSheet = 2;  // which doesn't turn it
     program.choose(command("prnt"));
-    EXPECT_THAT(judge("pdfinfo", pdf), HasSubstr("864 x 648"));
+    EXPECT_THAT(judge("pdfinfo", pdf), HasSubstr("648 x 864"));
 
     const OTHERBLOCK too_long{{0xFFFF, 0xFFFF}};
     SaveOther(kPageSetupTag, 0, 0, &too_long);
-    EXPECT_FALSE(GetPrintPageFormat(*document).paper.landscape());
+    EXPECT_NE(GetPrintPageFormat(*document).paper.width, 648);
 }
 
 TEST_F(Printing, ACancelOrAFailureLeavesTheOldFile) {

@@ -92,6 +92,13 @@ void lay_out_for_printing(Document& document, PartSpacingMode spacing) {
     EnsureLayout(curIUpage, 1);
 }
 
+// Two upright pages stand beside each other. Half of a sheet of their shape would stay empty.
+void turn_for_two_pages(KCPrintPageFormat& format) {
+    const bool chosen = KCPrintPageFormat().ReadFromOrvenaDatabase();
+    if (gPrintSettings.pagesPerSheet == 2 && !chosen && !format.paper.landscape())
+        format.paper = {format.paper.height, format.paper.width};
+}
+
 KCPrintPageFormat page_format_for_parts() {
     constexpr double kPoints = 72. / kOvpuPerInch.value;
     const PAGEFORMAT pages = UsablePageFormat(ExtractPartsInfo.pageFormat);
@@ -145,6 +152,7 @@ int16_t PrintDocument(KCPrintManager& manager, Document& document, uint16_t flag
     take_title_from(document);
     settings.copies *= std::max<int>(gPrintSettings.scoreCopies, 1);
     if (SelectedPages(gPrintSettings, CountPages()).empty()) return kNoPageChosen;
+    turn_for_two_pages(format);
     format.Validate(settings);
     const TmxPrintStatusDialog status(name, manager, TmxPrintStatusDialog::kForScore);
     return PrintSelectedPages(curIUpage, manager, format, settings);
@@ -169,6 +177,7 @@ int16_t PrintParts(KCPrintManager& manager, Document& document) try {
     if (!PresentPrintJobDialog(document, format, CountMeasures(), settings, jobs_of)) return kPrintCancelled;
     take_pages_from(settings);
     take_title_from(document);
+    turn_for_two_pages(format);
     format.Validate(settings);
 
     const std::vector<KCPrintSettings> jobs = jobs_of(settings);
