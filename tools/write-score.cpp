@@ -282,6 +282,8 @@ const std::map<std::string, std::function<void(double)>> kLines = {
     {"first system's indent in inches", [](double left) { uPageFormat.firstSystemLeft = inches(left); }},
     {"system distance in inches", [](double distance) { uPageFormat.systemDistance = inches(-distance); }},
     {"staff distance in spaces", [](double distance) { gDefaultStaffSepar = to_ovpu(spaces(-distance)); }},
+    {"room above a part's lines in spaces",
+     [](double room) { ExtractPartsInfo.staffSpacing = int16_t(to_ovpu(spaces(-room)).value); }},
     {"quarter note in spaces",
      [](double room) { DefaultLayoutOptions.referenceWidth = to_ovpu(spaces(room)).value; }},
     {"least gap in spaces",

@@ -16,6 +16,7 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/view/print_look.h"
+#include "engine/layout/pages/page_resetting.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
@@ -34,6 +35,7 @@
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/text/page_texts.h"
+#include "engine/text/staff_names.h"
 #include "platform/controls/form.h"
 #include "platform/drawing/images.h"
 #include "platform/event_loop.h"
@@ -335,6 +337,21 @@ TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
     EXPECT_EQ(MULTIMEASREST(2).endMeasure, 49);
     EXPECT_EQ(CountPages(), 1);
     EXPECT_FALSE(SavePageFormatRecords());
+}
+
+TEST_F(Printing, APartHasNineLinesOnAPageAndItsNameOnlyOnTheFirst) {
+    document = Document::OpenDocument({}, kNewFromDefaultFile);
+    const StUndoOff off;
+    const support::Score score("4/4" + repeated(" |", 199) +
+                                   "\ntreble: " + repeated("4c5 4d5 4e5 4f5 | ", 199) +
+                                   "1c5\ntreble: 1c5\nname 1 \"Flute\" \"Fl.\"",
+                               document->number());
+    support::space_music();
+    recalc(kScoreStaves);
+    const StPrintedPart flute({1});
+    EXPECT_EQ(SystemsOfPage(2).size(), 9u);
+    EXPECT_EQ(GetStaffName(1, 0, kStaffTrack), "Flute");
+    EXPECT_EQ(GetStaffName(1, 0, kStaffTrack, {.full = false, .or_default = false}), "");
 }
 
 TEST_F(Printing, LongTitlesAreBrokenOnTheNarrowPaperOfParts) {

@@ -10,7 +10,7 @@
 struct EXTRACTPARTSINFO {
     PAGEFORMAT pageFormat;
     int16_t kept[5] = {2, 0, -216, 1, 0};
-    int16_t staffSpacing = -240;  // between the staves of a new part, OVPU
+    int16_t staffSpacing = -240;  // above the top staff of a printed part, OVPU
     int16_t kept2[11] = {0, 1, 0, 0, 4, 0, 0, 1, 200, 1, 1};
     ORVENAFONT fonts[2];
     int16_t kept3[2] = {1, 1};

@@ -57,6 +57,13 @@ bool are_one_instrument(uint16_t list, int16_t staff, int16_t next) {
            (is_in_group_of(staff, next) || is_in_group_of(next, staff));
 }
 
+// All lines of a lone staff are its player's.
+void leave_out_short_name(int16_t staff) {
+    STAFFSPEC definition(staff);
+    definition.abbrevNameBlock = 0;
+    definition.SaveStaffSpec(staff);
+}
+
 // As far apart as in the score, with the brackets that hold none but them.
 void list_staves_of_part(const PrintedPart& staves, OVPU top) {
     INSTUSED::Delete(kPrintedStaves, false);
@@ -78,6 +85,7 @@ void list_staves_of_part(const PrintedPart& staves, OVPU top) {
             is_in_part(group.firstStaff) && is_in_part(group.lastStaff))
             group.SaveNewGroup(kPrintedStaves, id);
     if (!staves.empty()) ShowMarksOfTopStaff(staves.front());
+    if (staves.size() == 1) leave_out_short_name(staves.front());
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 
 #include "engine/score/marks/text_blocks.h"
 #include "engine/store/current_document.h"
-#include "engine/store/options/option_variables.h"
 
 namespace {
 
@@ -47,7 +46,7 @@ void delete_groups(uint16_t part) {
 
 void KCPartNode::AddStavesToIUList(IULIST& list) const {
     for (const int16_t staff : staves)
-        list.AddItem({.staff = staff, .separation = OVPU(list.count() * ExtractPartsInfo.staffSpacing)});
+        list.AddItem({.staff = staff, .separation = list.count() * GetDefaultStaffSepar()});
 }
 
 std::vector<KCPartSpec> LoadLinkedPartSpecs(bool definitions_only) {
