@@ -340,6 +340,19 @@ TEST_F(Lyrics, DownLeadsAsFarAsTheFirstFreeVerseWhichGetsABaseline) {
     EXPECT_EQ(LyNumb, 1);
 }
 
+TEST_F(Lyrics, NewVersesBeginBelowTheNotesOfASecondVoice) {
+    open("\n  layer 2: 4d4 4c4 8c4 8b3 4e4 | 1c4");
+    click(1), keys("A Esc");
+    click(1), keys("Down B Esc");
+    OFIX lowest = INT32_MAX;
+    for (const ENTREPORT& note : drawn())
+        if (note.layer == 1) lowest = std::min(lowest, note.stem.bottom);
+    const ENTREPORT first = drawn()[0];
+    const auto& verses = first.attached.list<Lyric_Object>();
+    EXPECT_LT(verses[0].bounds.top, lowest);
+    EXPECT_LT(verses[1].bounds.top, verses[0].bounds.top);
+}
+
 TEST_F(Lyrics, WhatNoFontHoldsIsRefusedWholeAndAHardSpaceHoldsNoWord) {
     const AlertRecorder told;
     click(1);

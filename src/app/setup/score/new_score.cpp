@@ -106,14 +106,16 @@ bool BuildNewScore(const InstrumentCatalogue& catalogue, const ScorePlan& plan) 
     FitLimits limits;
     take_paper(plan);
     make_room_for_titles(plan.texts, limits);
-    // Of two sung staves, as hymns have them, both read the words between them.
+    // Of two sung staves, as hymns have them, both read the words between them. Stems of inner voices reach
+    // there from both sides.
+    constexpr int kLinesForStems = 2;
     const bool is_hymn = built->size() == 2 && built->front().part.group == built->back().part.group;
     for (const StaffedInstrument& made : *built) {
         const int16_t staff = made.staves.back();
         AddRoomBelowStaff(staff, -ExtraHeightOfTablature(staff));
         if (plan.verses && !catalogue.has_group_bars(made.part.group) &&
             !(is_hymn && &made == &built->back()))
-            make_room_for_verses(staff, plan.verses, limits);
+            make_room_for_verses(staff, plan.verses + (is_hymn ? kLinesForStems : 0), limits);
     }
     lay_out_new_score(*built, limits);
     return true;

@@ -12,6 +12,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "app/tools/entry_search.h"
+#include "app/tools/lyrics/new_verses.h"
 #include "app/tools/lyrics/pasted_words.h"
 #include "app/tools/lyrics/syllable_field.h"
 #include "app/tools/lyrics/typed_syllable.h"
@@ -23,13 +24,11 @@
 #include "engine/graphics/fonts/missing_characters.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/layout/asks.h"
-#include "engine/records/entry_flags.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/find_entries.h"
 #include "engine/reports/hit_tests.h"
 #include "engine/reports/page_space.h"
 #include "engine/score/entries/entry_measures.h"
-#include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/sung_notes.h"
 #include "engine/score/staves/staff.h"
@@ -373,13 +372,6 @@ std::optional<TypedSyllable> SyllableAt(EHPOINT place) {
     return nearest;
 }
 
-bool sings(int16_t staff, LyricName lyric) {
-    for (int16_t layer = 0; layer < kLayers; ++layer)
-        for (LayerWalk walk(staff, layer, {1, 0}, 1); walk.next();)
-            if (walk.entry.flags & kHasLyrics && AssignmentOf(walk.entry.entnum, lyric)) return true;
-    return false;
-}
-
 }  // namespace
 
 void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry) {
@@ -461,7 +453,8 @@ void LyOnPage_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
     LyricInst = syllable ? syllable->staff : cell.staff;
     LyricMeas = syllable ? syllable->measure : cell.measure;
     // The verse that was typed last may be another staff's third.
-    if (!syllable && entry && !sings(LyricInst, CurrentLyric()) && !sings(LyricInst, {LyTag, 1})) LyNumb = 1;
+    if (!syllable && entry && !IsSung(LyricInst, CurrentLyric()) && !IsSung(LyricInst, {LyTag, 1}))
+        LyNumb = 1;
     RefreshBaseLineWnd(!syllable);
     if (!syllable && !entry) return HardMessage(kNoNoteForWords);
     HardResetMessage();

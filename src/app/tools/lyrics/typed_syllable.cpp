@@ -1,5 +1,6 @@
 #include "app/tools/lyrics/typed_syllable.h"
 
+#include "app/tools/lyrics/new_verses.h"
 #include "engine/engraving/items/lyric_lines.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
@@ -48,6 +49,7 @@ bool TypedSyllable::write(const std::u16string& typed, SyllableEnding ending) co
         mass_LYalt(lyric, assignment.syllable, kLowerSyllables);
     } else if (is_new) {
         if (assignment.syllable <= count) mass_LYalt(lyric, assignment.syllable, kRaiseSyllables);
+        if (!IsSung(staff, lyric)) PlaceNewLyric(staff, lyric);
         return AssignSyllable(entry, lyric, assignment);
     }
     return true;

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "app/tools/lyrics/current_lyric.h"
+
+// Whether any note of the staff has a syllable of the lyric.
+bool IsSung(int16_t staff, LyricName lyric);
+
+// Before the first syllable of a lyric on a staff, inside its edit: the line goes below all notes there, and
+// so do the lines above it that nobody has moved.
+void PlaceNewLyric(int16_t staff, LyricName lyric);
