@@ -160,7 +160,7 @@ TEST_F(MidiFiles, SoundsMarkersAndLyrics) {
     EXPECT_EQ(InstrumentRecords::LoadNumInstruments(), 2);
     EXPECT_EQ(InstrumentRecords::LoadName(0), "Violin");
     EXPECT_THAT(InstrumentRecords::LoadName(1), StartsWith("Standard"));
-    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 2), "Track 2");
+    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 2), "Standard Kit");
     EXPECT_EQ(MidiExprs::CountIncis(1, 1), 1);
     MidiExprs later;
     later.LoadMidiExprs(1, 2, 0);

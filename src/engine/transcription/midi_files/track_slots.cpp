@@ -5,6 +5,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/utility/texts/general_midi.h"
 #include "engine/utility/texts/texts.h"
 #include "platform/texts.h"
 #include "texts/10216-midi-import.h"
@@ -55,6 +56,20 @@ struct TrackSurvey {
     }
 };
 
+// Of each channel, as General MIDI calls it; empty where the file doesn't say. Several tracks can play on
+// one.
+std::array<std::string, 16> names_of_sounds(const MidiTracks& tracks) {
+    std::array<std::string, 16> names;
+    tracks.SweepAll(kLastTick, [&](const MidiFileEvent& event) {
+        if (event.kind() != kMidiProgram || !names[event.channel()].empty()) return;
+        const int program = event.byte(0);
+        names[event.channel()] = event.channel() == kDrumChannel ? GetGeneralMidiDrumKitName(program + 1)
+                                                                 : GetGeneralMidiPatchName(program);
+    });
+    if (names[kDrumChannel].empty()) names[kDrumChannel] = GetGeneralMidiDrumKitName(1);
+    return names;
+}
+
 }  // namespace
 
 void MIDI_TRKSLOT::SetMIDIClef(bool bass, bool two_staves) {
@@ -66,16 +81,20 @@ void MIDI_TRKSLOT::SetMIDIClef(bool bass, bool two_staves) {
 
 TrackSlots AutoSetupTracks(const MidiTracks& tracks, bool by_channel, bool allow_two_staves) {
     TrackSlots slots;
+    const std::array<std::string, 16> sounds = names_of_sounds(tracks);
     for (uint8_t track = 0; track < tracks.count(); ++track) {
         TrackSurvey survey;
         tracks.Sweep(track, kLastTick, [&](const MidiFileEvent& event) { survey.ProcessEvent(event); });
-        if (survey.name.empty())
-            survey.name = HardGetString(kTrackBeforeNumber) + ' ' + std::to_string(track);
+        const bool has_name = !survey.name.empty();
+        if (!has_name) survey.name = HardGetString(kTrackBeforeNumber) + ' ' + std::to_string(track);
         const auto add = [&](uint8_t channel, const Reach& reach, const std::string& suffix) {
             MIDI_TRKSLOT& slot = slots.emplace_back();
             slot.sources = {{track, channel}};
-            slot.staves[0].name = platform::cut_text(survey.name, INSTDEF::kLongestName - suffix.size());
-            slot.staves[0].name += suffix;
+            std::string& name = slot.staves[0].name;
+            if (!has_name && channel != SourceTrack::kAllChannels) name = sounds[channel];
+            if (name.empty())
+                name = std::string(platform::cut_text(survey.name, INSTDEF::kLongestName - suffix.size())) +
+                       suffix;
             slot.SetMIDIClef(reach.needs_bass_clef(), allow_two_staves && reach.is_of_two_hands());
         };
         // Of a track that plays on one channel, messages for others are none of its staff's.
