@@ -149,6 +149,14 @@ TEST_F(MidiFiles, ACancelledImportSaysSoAndLeavesNoOpenTie) {
     EXPECT_THAT(music(), HasSubstr("treble: 1c4\n"));
 }
 
+TEST_F(MidiFiles, AMinorKeyIsKnownByItsNotes) {
+    open(file_of_events(
+        {"0 Key_signature 3, \"major\"; 0 Program_c 0, 40; 0 on 66; 1024 off 66; 1024 on 61; 2048 off 61;"
+         "2048 on 65; 3072 off 65; 3072 on 66; 4096 off 66;"}));
+    EXPECT_THAT(music(), StartsWith("4/4 F#m\ntreble: 4f#4 4c#4 4e#4 4f#4\n"));
+    EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 1), "Violin");
+}
+
 TEST_F(MidiFiles, SoundsMarkersAndLyrics) {
     ImportMIDI_ConvertLyrics = true;
     open(file_of_events(

@@ -11,6 +11,7 @@
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/pitch/key.h"
+#include "engine/score/pitch/scale_steps.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
 
@@ -34,6 +35,30 @@ KeyStrikes foreign_strikes(uint16_t key_value, KeyStrikes strikes) {
 
 int count_foreign_tones(uint16_t key, const KeyStrikes& strikes) {
     return int(std::ranges::count_if(foreign_strikes(key, strikes), [](int32_t count) { return count > 0; }));
+}
+
+bool sounds_minor(uint16_t major_key, const KeyStrikes& strikes) {
+    // How well the tones from a tonic up suit the two modes.
+    constexpr int kMajorTones[12] = {23, -10, 0, -9, 7, 5, -8, 14, -9, 1, -9, -5};
+    constexpr int kMinorTones[12] = {23, -9, -1, 14, -10, -1, -10, 9, 2, -9, -3, -5};
+    constexpr size_t kRelativeMinor = 9;
+    const auto tonic = size_t(scale_steps::modulo(7 * key_accidentals(major_key), 12));
+    int64_t minor = 0, major = 0;
+    for (size_t up = 0; up < 12; ++up) {
+        major += int64_t(kMajorTones[up]) * strikes[(tonic + up) % 12];
+        minor += int64_t(kMinorTones[up]) * strikes[(tonic + kRelativeMinor + up) % 12];
+    }
+    return minor > major;
+}
+
+// Many files name minor keys as their relative major ones.
+uint16_t with_mode_of_music(uint16_t key, const MidiTracks& tracks, Tick now) {
+    if (key_mode(key) != kMajor) return key;
+    Tick end = kLastTick;
+    tracks.SweepAll(end, [&](const MidiFileEvent& event) {
+        if (event.is_meta(kKeyEvent) && event.tick >= now) end = std::min(end, event.tick);
+    });
+    return sounds_minor(key, amass_kstrikes(tracks, end)) ? linear_key(kMinor, key_accidentals(key)) : key;
 }
 
 // Hands on the messages of a track that aren't notes.
@@ -105,10 +130,11 @@ std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const Measur
     }
     if (keys.empty()) return {};
     const KeyStrikes strikes = amass_kstrikes(tracks, measure.end + 3 * (measure.end - measure.start));
-    return *std::ranges::min_element(keys, {}, [&](uint16_t key) {
+    const uint16_t found = *std::ranges::min_element(keys, {}, [&](uint16_t key) {
         const KeyStrikes foreign = foreign_strikes(key, strikes);
         return std::accumulate(foreign.begin(), foreign.end(), int32_t());
     });
+    return with_mode_of_music(found, tracks, measure.end);
 }
 
 KeyStrikes amass_kstrikes(const MidiTracks& tracks, Tick limit) {
