@@ -354,6 +354,21 @@ TEST_F(Printing, APartHasNineLinesOnAPageAndItsNameOnlyOnTheFirst) {
     EXPECT_EQ(GetStaffName(1, 0, kStaffTrack, {.full = false, .or_default = false}), "");
 }
 
+TEST_F(Printing, APartHasRoomForAllItsVerses) {
+    const auto line_height = [this](const std::string& words) {
+        const StUndoOff off;
+        const support::Score score("4/4 | |\ntreble: 1c5 | 1c5\n" + words + "bass: 1c3 | 1c3\nbreak 2",
+                                   document->number());
+        recalc(kScoreStaves);
+        const StPrintedPart voice({1});
+        const StPartLook look;
+        return SSPEC(2).GetSystemHeight(true);
+    };
+    const OVPU without = line_height("");
+    EXPECT_EQ(line_height("  verse 1: la\n"), without);
+    EXPECT_LT(line_height("  verse 7: la\n"), without - 4 * kStaffSpace);
+}
+
 TEST_F(Printing, LongTitlesAreBrokenOnTheNarrowPaperOfParts) {
     const support::Score score(
         "4/4 |\ntreble: 1c5\nbass: 1c3\ntitle \"Concerto for Flute and Orchestra\"\ncomposer \"Bach\"\ntop "

@@ -11,9 +11,10 @@
 #include "engine/layout/pages/even_systems.h"
 #include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_resetting.h"
+#include "engine/layout/pages/words_room.h"
 #include "engine/layout/update.h"
 #include "engine/records/rounding.h"
-#include "engine/score/marks/baselines.h"
+#include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
@@ -45,9 +46,7 @@ void make_room_for_titles(const ScoreTexts& texts, FitLimits& limits) {
 }
 
 void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
-    constexpr OVPU kBelowWords = 100;
-    const OVPU closest =
-        GetLyricBaseline(-2 * kStaffSpace, kVerseTag, int16_t(verses), 0, staff, 0) - kBelowWords;
+    const OVPU closest = ClosestBelowLyric(staff, kVerseTag, int16_t(verses));
     const bool is_last = GetIUSlotFromInst(kScoreStaves, staff) == CountInstruments(kScoreStaves);
     const OVPU next =
         is_last ? OVPU(uPageFormat.systemBottom + uPageFormat.systemTop) : GetDefaultStaffSepar();
@@ -77,7 +76,6 @@ void spread_instruments(std::span<const StaffedInstrument> instruments, OVPU apa
 }
 
 void lay_out_new_score(std::span<const StaffedInstrument> instruments, const FitLimits& limits) {
-    constexpr int32_t kFullEnough = 60;
     const OVPU apart(-uPageFormat.systemDistance);
     IndentSystemsForNames(uPageFormat, kScoreStaves);
     const NameRoom names;
@@ -85,11 +83,11 @@ void lay_out_new_score(std::span<const StaffedInstrument> instruments, const Fit
     PackGlobals();
     RedefinePages(PageSides::kAll, 1, INT16_MAX, true);
     Force_UpdateLayout(true, -1, -1, true);
-    SpaceSystemsEvenly({.fullness = kFullEnough, .resetDistances = true});
+    SpaceSystemsEvenly({.resetDistances = true});
     FitSystemsToPage(limits);
     names.follow();
     spread_instruments(instruments, apart, limits.titles);
-    SpaceSystemsEvenly({.fullness = kFullEnough, .resetDistances = true});
+    SpaceSystemsEvenly({.resetDistances = true});
     PackGlobals();
 }
 

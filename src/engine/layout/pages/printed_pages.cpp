@@ -8,6 +8,7 @@
 #include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/pages/part_titles.h"
+#include "engine/layout/pages/words_room.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
@@ -162,6 +163,9 @@ StPrintedPart::StPrintedPart(const PrintedPart& staves)
     const int32_t spacing = ExtractPartsInfo.staffSpacing;
     const int32_t separation = std::min(spacing - format.systemTop - format.systemDistance, 0);
     list_staves_of_part(staves, OVPU(separation));
+    const OVPU below_words =
+        ClosestBelowWords(staves.back()) - OVPU(separation + format.systemTop + format.systemDistance);
+    format.systemBottom = std::min(format.systemBottom, saturated<int16_t>(below_words.value));
     if (!std::exchange(format.useFirstSystem, true)) {
         format.firstSystemTop = format.systemTop, format.firstSystemLeft = format.systemLeft;
         format.firstSystemDistance = format.systemDistance;
