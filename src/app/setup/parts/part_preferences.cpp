@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int32_t kFullEnoughToSpread = 60;  // percent of a page
-
 const Preferences kPartCreationPreferences{
     Preference(894, gPartCreation.createMMRests),
     Preference(896, gPartCreation.musicSpacing).within(kSpacedAsInScore, kSpacedByTime),
@@ -93,7 +91,7 @@ void ApplyPartCreationPrefs() {
         FitMeasures(
             {.perSystem = how.measPerSys, .restsCountAsOne = how.mmRestsAsOne, .keepsRestsWhole = true});
     recalc(kScoreStaves);
-    if (how.spaceSysEvenly) SpaceSystemsEvenly({.fullness = kFullEnoughToSpread, .resetDistances = true});
+    if (how.spaceSysEvenly) SpaceSystemsEvenly({.resetDistances = true});
 }
 
 bool DoNewPartPrefsDialog() { return KCNewPartPrefsDlg().DoModal(); }

@@ -143,12 +143,11 @@ bool AdjustStaffSpace(const FitLimits& limits) {
 }
 
 bool FitSystemsToPage(const FitLimits& limits) {
-    constexpr int32_t kFullEnoughToSpread = 60;
     int16_t page = 1;
     while (page < CountPages() && PAGESPEC(page).firstSystem == kPageWithoutMusic) ++page;
     Edit edit(kUndoFitSystemsToPages);
     if (PAGESPEC(page).firstSystem != kPageWithoutMusic && PageFit(page, limits).run()) {
-        SpaceSystemsEvenly({.fullness = kFullEnoughToSpread, .resetDistances = true});
+        SpaceSystemsEvenly({.resetDistances = true});
         PackGlobals();
         NewUpdateMusicView(kUpdateSoon);
     }
