@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <optional>
+#include <vector>
 
 #include "engine/records/tags.h"
 #include "engine/score/entries/entry_chain.h"
@@ -150,17 +151,14 @@ bool TGRAF::frame_tgf(int16_t staff, int16_t measure, uint16_t frame, bool quiet
     const ODU stored_start = record.start_offset();
     int16_t inci = 0;
     if (record.is_start_offset() && !record.LoadFrameSpec(frame, ++inci)) return false;
+    std::vector<HENTRY> stored;  // small beside the entries that are worked with: these are made at once
+    stored.reserve(16);
     do {
         if (!HENTRY::ExistEntry(record.lastEntry)) continue;
-        for (EntryWalk walk(record.firstEntry, record.lastEntry); walk.next();) {
-            const int16_t index = AddTGFEntry(1);
-            if (index < 0) {
-                SetTGFSize(0);
-                return false;
-            }
-            *entry(index) = walk.entry;
-        }
+        for (EntryWalk walk(record.firstEntry, record.lastEntry); walk.next();) stored.push_back(walk.entry);
     } while (record.LoadFrameSpec(frame, ++inci));
+    if (stored.size() > INT16_MAX || !SetTGFSize(int16_t(stored.size()))) return false;
+    std::ranges::copy(stored, entries.begin());
 
     STAFFSPEC loaded;
     if (!definition) loaded.LoadStaffSpec(staff, measure, 0), definition = &loaded;
