@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <cstdlib>
 
@@ -55,11 +56,19 @@ TEST(PlugIns, BundlesThatCantBeTrustedOrUsedAreRefusedWithOneMessage) {
                                           std::filesystem::perm_options::add);
          },
          false, false, false},
-        {"folder that a group can write to", "",
+        {"folder that other people's group can write to", "",
+         [](auto& bundle) {
+             constexpr gid_t kDaemons = 1;
+             const bool is_given = chown(bundle.c_str(), uid_t(-1), kDaemons) == 0;  // which only root may
+             std::filesystem::permissions(bundle, is_given ? perms::group_write : perms::others_write,
+                                          std::filesystem::perm_options::add);
+         },
+         false, false, false},
+        {"folder that the owner's own group can write to", "",
          [](auto& bundle) {
              std::filesystem::permissions(bundle, perms::group_write, std::filesystem::perm_options::add);
          },
-         false, false, false},
+         true, true, true},
     };
     for (const auto& [what, flags, spoil, used, loaded, ended] : cases) {
         SCOPED_TRACE(what);
