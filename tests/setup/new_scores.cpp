@@ -222,6 +222,7 @@ TEST_F(NewScores, FitOnTheirPaper) {
 
 TEST_F(NewScores, LeaveNoHolesOnTheirPages) {
     const std::pair<std::vector<std::string>, size_t> cases[] = {
+        {{"SopranoAlto", "TenorBass"}, 4},
         {{"Violin", "Violin", "Viola", "Cello"}, 2},
         {{"Soprano", "Alto", "Tenor", "Bass", "Piano"}, 2},
         {{"Flute", "Flute", "Oboe", "Oboe", "Horn", "Horn", "Bassoon", "Bassoon"}, 1},
@@ -231,6 +232,7 @@ TEST_F(NewScores, LeaveNoHolesOnTheirPages) {
             ScorePlan plan;
             plan.instruments = parts(ids);
             plan.texts.title = plan.texts.composer = title;
+            plan.settings.measures = 100;
             build(plan);
             EXPECT_EQ(SystemsOfPage(1).size(), systems);
             OVPU left = PAGESPEC(2).GetLayoutSpace();

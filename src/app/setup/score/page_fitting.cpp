@@ -48,22 +48,28 @@ private:
         lay_out();
     }
 
-    // Overfull, or too empty while music follows.
+    // Overfull, or with a hole while music follows.
     bool needs_adjustment(bool with_top_margins) const {
         const PAGESPEC record(page_);
         PAGESPEC next;
         const bool music_follows = next.LoadPageSpec(int16_t(page_ + 1));
         const OVPU height = -record.GetTotalSystemHeight(next, true, with_top_margins),
                    room = record.GetLayoutSpace();
-        const bool alone = next.firstSystem == record.firstSystem + 1;
-        const OVPU music = alone && two_can_share(room, height) ? height - limits_.titles : height;
-        return height > room || (music_follows && music < scaled(room, MinPageFullPercent, 100));
+        return height > room ||
+               (music_follows && leaves_hole(room, height, next.firstSystem - record.firstSystem));
     }
 
-    // Titles can fill the page of a lone system, but not those behind it.
-    bool two_can_share(OVPU room, OVPU height) const {
-        constexpr int32_t kSmallest = 60;  // percent, by smaller and by closer staves
-        return limits_.titles + scaled(2 * (height - limits_.titles), kSmallest, 100) <= room;
+    // Titles can fill the page of a lone system, but not those behind it. Several systems can stand far apart
+    // since another one just misses its room.
+    bool leaves_hole(OVPU room, OVPU height, int systems) const {
+        constexpr int32_t kSmaller = 60, kSlightlySmaller = 95;  // percent, by size and by closer staves
+        constexpr OVPU kFarApart = 12 * kStaffSpace;
+        const OVPU music = height - limits_.titles, least = scaled(room, MinPageFullPercent, 100);
+        const auto takes_another = [&](int32_t percent) {
+            return limits_.titles + scaled(music * (systems + 1) / systems, percent, 100) <= room;
+        };
+        return height < least || (systems == 1 && music < least && takes_another(kSmaller)) ||
+               (systems > 1 && room - height > kFarApart * (systems - 1) && takes_another(kSlightlySmaller));
     }
 
     // Texts that hang from the top of the page, unless they stand far down.
