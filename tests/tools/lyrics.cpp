@@ -13,6 +13,7 @@
 #include "app/shell/documents/document_window.h"
 #include "app/shell/message_bar.h"
 #include "app/shell/music_view.h"
+#include "app/shell/view_positions.h"
 #include "app/tools/edition.h"
 #include "app/tools/lyrics/assignments.h"
 #include "app/tools/lyrics/click_assignment.h"
@@ -282,6 +283,18 @@ TEST_F(Lyrics, UndoAndRedoLeaveTheTypingOpenWhereTheWordWas) {
     }
 }
 
+TEST_F(Lyrics, UndoShowsWhereAWordWasAnotherOne) {
+    std::string measures, notes = "1c5";
+    for (int i = 0; i < 80; ++i) measures += " |", notes += " | 1c5";
+    open("\n  verse 1: a", notes, measures);
+    click(1), keys("Home B Esc");
+    SetCurrentTool(TTID_Selection);
+    MoveToMeasure(1, 80);
+    EXPECT_FALSE(IsImtInSight(find_imt(1, 1, nullptr)));
+    undo(), settle();
+    EXPECT_TRUE(IsImtInSight(find_imt(1, 1, nullptr)));
+}
+
 TEST_F(Lyrics, AWordGoesWithANoteThatBecomesARest) {
     for (const auto& [typed, expected] : {std::pair("0", ". . b c d"), {"R", ". b c d"}}) {
         open("\n  verse 1: a b c d");
@@ -315,6 +328,28 @@ TEST_F(Lyrics, AClickFindsTheNoteThatIsMeant) {
         EXPECT_EQ(GetMessage() == HardGetString(kNoNoteForWords), field == std::string("closed"));
     }
     SetCurrentLayer(0);
+}
+
+TEST_F(Lyrics, ReturnOpensTheFirstNoteInSight) {
+    open("\n  verse 1: a b");
+    keys("Return Right Space");
+    EXPECT_EQ(GetOnPageText(), "b");
+}
+
+TEST_F(Lyrics, VersesMoveWhatStandsBelowThem) {
+    open("\nbass: 1c3 | 1c3");
+    const auto distance = [this](size_t upper, size_t lower) {
+        const std::vector<ENTREPORT> notes = drawn();
+        return (notes.at(upper).staffY - notes.at(lower).staffY).value;
+    };
+    const int32_t before = distance(0, 8);
+    const std::string records = support::all_records();
+    click(1), keys("A Down B Esc");
+    EXPECT_EQ(distance(0, 8), before);
+    click(1), keys("Down C Down D Esc");
+    EXPECT_GE(distance(0, 8), before - LyricLineStep(kVerseTag).value);
+    for (int i = 0; i < 4; ++i) undo();
+    EXPECT_EQ(support::all_records(), records);
 }
 
 TEST_F(Lyrics, AStaffWithoutWordsBeginsWithTheFirstVerse) {

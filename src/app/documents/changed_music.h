@@ -10,6 +10,7 @@
 class ChangedMusic {
 public:
     explicit ChangedMusic(const ChangeReader::Changes& changes);
+    void add(int16_t measure, int16_t staff) { cells_.insert({measure, staff}); }
 
     // The first place of it, music before titles, unless one of them shows already.
     void bring_into_sight() const;

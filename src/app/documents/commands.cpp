@@ -12,6 +12,7 @@
 #include "app/shell/life/program_options.h"
 #include "app/shell/life/start_up.h"
 #include "app/shell/playback_asks.h"
+#include "app/tools/lyrics/open_syllable.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/undo_commands.h"
 #include "engine/store/undo/undo_info.h"
@@ -85,12 +86,14 @@ bool settle_for_end_of_session() {
 }
 
 // With the tool out of the way, since what it holds may be gone afterwards.
-void step_in_history(bool (*go)(uint32_t), uint32_t step) {
+void step_in_history(bool (*go)(uint32_t), uint32_t to, const DOCUNDOINFO& step) {
     const StSuspendTool suspended;
     ChangeReader changes;
     changes.skip();
-    if (!go(step)) return;
-    const ChangedMusic changed(changes.read());
+    if (!go(to)) return;
+    ChangedMusic changed(changes.read());
+    // The text of a verse doesn't tell which of its syllables was another one.
+    if (const auto words = PlaceOfTypedWords(step)) changed.add(words->measure, words->staff);
     NewUpdateMusicView(kUpdateNow);
     changed.bring_into_sight();
 }
@@ -161,13 +164,13 @@ void DoQuit() {
 void DoUndo() {
     DOCUNDOINFO step;
     step.GetCurrentUndoInfo(false);
-    if (!CurrentTool().DoUndoPrepare(step)) step_in_history(TamsorUndo, step.id);
+    if (!CurrentTool().DoUndoPrepare(step)) step_in_history(TamsorUndo, step.id, step);
     CurrentTool().DoUndoDone(step);
 }
 
 void DoRedo() {
     DOCUNDOINFO step;
     step.GetCurrentRedoInfo(false);
-    if (!CurrentTool().DoRedoPrepare(step)) step_in_history(TamsorRedo, 0);
+    if (!CurrentTool().DoRedoPrepare(step)) step_in_history(TamsorRedo, 0, step);
     CurrentTool().DoRedoDone(step);
 }

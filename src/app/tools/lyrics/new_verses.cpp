@@ -29,6 +29,13 @@ OVPU lowest_of_notes(int16_t staff) {
     return lowest;
 }
 
+// By how much the line has another height there than in the piece; nothing when none was stored.
+std::optional<OVPU> moved_on(int16_t staff, LyricName lyric) {
+    BASELINES line;
+    if (line.LoadLyricBaselinesRecord(lyric.tag, 0, staff, lyric.number) < 0) return {};
+    return OVPU(line.displacement);
+}
+
 }  // namespace
 
 bool IsSung(int16_t staff, LyricName lyric) {
@@ -38,18 +45,16 @@ bool IsSung(int16_t staff, LyricName lyric) {
     return false;
 }
 
-void PlaceNewLyric(int16_t staff, LyricName lyric) {
-    const auto moved = [=](int16_t number) {
-        BASELINES line;
-        return line.LoadLyricBaselinesRecord(lyric.tag, 0, staff, number) < 0
-                   ? std::nullopt
-                   : std::optional(line.displacement);
-    };
-    if (moved(lyric.number)) return;
+OVPU ShiftOfNewLyric(int16_t staff, LyricName lyric) {
+    if (moved_on(staff, lyric)) return 0;
+    if (const auto above = moved_on(staff, {lyric.tag, int16_t(lyric.number - 1)})) return *above;
     const OVPU letters = -LyricLineStep(lyric.tag);
-    const int32_t down = lyric.number > 1 && moved(lyric.number - 1)
-                             ? *moved(lyric.number - 1)
-                             : (lowest_of_notes(staff) - letters - BaselineOfPiece({lyric.tag, 1})).value;
-    for (int16_t number = 1; number <= lyric.number && down < 0; ++number)
-        if (!moved(number)) BASELINES{down}.SaveLyricBaselinesRecord(lyric.tag, 0, staff, number);
+    return std::min(lowest_of_notes(staff) - letters - BaselineOfPiece({lyric.tag, 1}), OVPU(0));
+}
+
+void PlaceNewLyric(int16_t staff, LyricName lyric) {
+    const OVPU shift = ShiftOfNewLyric(staff, lyric);
+    for (int16_t number = 1; number <= lyric.number && shift < 0; ++number)
+        if (!moved_on(staff, {lyric.tag, number}))
+            BASELINES{shift.value}.SaveLyricBaselinesRecord(lyric.tag, 0, staff, number);
 }

@@ -48,7 +48,8 @@ namespace {
 using platform::command;
 
 // Where a syllable is drawn, or will be; nothing when the page doesn't show its entry.
-std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& syllable) {
+// `shift`: of a line that isn't there yet.
+std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& syllable, OVPU shift = 0) {
     IMTRACKER cell;
     const ENTREPORT* entry = FindEntryReport(syllable.staff, syllable.measure, syllable.entry, &cell);
     if (!entry || entry->bounds == EBOUNDRECT() || cell.staffScale <= 0) return {};
@@ -61,7 +62,7 @@ std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& sylla
     const OVPU baseline =
         STAFFSPEC(cell.staff, cell.measure, entry->elapsed).GetHarmonicMidLine(cell.referenceY) +
         FetchLyricBaselineDisp(BaselineOfPiece(syllable.lyric), cell.system, cell.staff, tag, number) +
-        OVPU(syllable.assignment.vertOffset);
+        OVPU(syllable.assignment.vertOffset) + shift;
 
     const ESCALING scaling(percent);
     const SyllableBlock block = GetMaxSyllableWidth(syllable.entry);
@@ -80,12 +81,6 @@ std::optional<SyllableField::Place> place_of_syllable(const TypedSyllable& sylla
                                 is_drawn ? in_staff(drawn.bounds) : EFRECT()};
 }
 
-// What a step of typed or pasted words remembers. Undo and redo lead back there, and typing goes on.
-struct TypedPlace {
-    int16_t staff, measure;
-    int32_t entry;
-    LyricName lyric;
-};
 struct InterruptedTyping {
     TypedPlace place;
     bool stored = false;  // something that no step held before
@@ -137,6 +132,7 @@ private:
 
     DocumentWindow& window_;
     TypedSyllable syllable_;
+    OVPU shift_of_line_;
     uint32_t saved_step_ = 0;  // that holds what was typed of it before a save
     Target target_{this,
                    &window_.window(),
@@ -175,6 +171,9 @@ bool OnPageEditor::Open() {
 void OnPageEditor::load(EntryPlace place) {
     syllable_ = TypedSyllable(syllable_.staff, place.measure, place.entry, CurrentLyric());
     saved_step_ = 0;
+    shift_of_line_ = IsSung(syllable_.staff, syllable_.lyric)
+                         ? OVPU(0)
+                         : ShiftOfNewLyric(syllable_.staff, syllable_.lyric);
     LyricInst = syllable_.staff, LyricMeas = place.measure, LySyll = syllable_.assignment.syllable;
     field.Load(syllable_.text, syllable_.font);
     RefreshBaseLineWnd(true);
@@ -182,7 +181,7 @@ void OnPageEditor::load(EntryPlace place) {
 }
 
 bool OnPageEditor::Place() {
-    const auto place = place_of_syllable(syllable_);
+    const auto place = place_of_syllable(syllable_, shift_of_line_);
     if (place) field.Show(*place);
     return place.has_value();
 }
@@ -197,6 +196,7 @@ bool OnPageEditor::Store(SyllableEnding ending, bool ends_word) {
     if (joins) MergeUndoTransactions(saved_step_, kLastTransaction, kUndoTypeSyllable);
     saved_step_ = last_step();
     remember_in_last_step(syllable_);
+    shift_of_line_ = 0;
     syllable_ = TypedSyllable(syllable_.staff, syllable_.measure, syllable_.entry, syllable_.lyric);
     NewUpdateMusicView(kUpdateSoon);
     return true;
@@ -372,6 +372,24 @@ std::optional<TypedSyllable> SyllableAt(EHPOINT place) {
     return nearest;
 }
 
+void open_on_staff(int16_t staff, EntryPlace place) {
+    LyricInst = staff, LyricMeas = place.measure;
+    // The verse that was typed last may be another staff's third.
+    if (!IsSung(staff, CurrentLyric()) && !IsSung(staff, {LyTag, 1})) LyNumb = 1;
+    RefreshBaseLineWnd(true);
+    HardResetMessage();
+    OpenOnPageEdit(staff, place.measure, place.entry);
+}
+
+// For who types without a mouse.
+bool open_first_note_in_sight() {
+    IMTRACKER cell;
+    if (topleft_imt(&cell, false, kStaffTrack) < 0) return false;
+    for (LayerWalk walk(cell.staff, 0, {cell.measure, 0}, 1); walk.next();)
+        if (TakesSyllable(walk.entry)) return open_on_staff(cell.staff, walk.place()), true;
+    return false;
+}
+
 }  // namespace
 
 void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry) {
@@ -399,11 +417,15 @@ bool InterruptTyping() {
     return stored;
 }
 
+std::optional<TypedPlace> PlaceOfTypedWords(const DOCUNDOINFO& step) {
+    return step.tool == TTID_Lyric ? step.ToolDataAs<TypedPlace>() : std::nullopt;
+}
+
 void GoOnTyping(const DOCUNDOINFO& step) {
     const auto typing = std::exchange(interrupted_typing, std::nullopt);
     if (!typing) return;
     TypedPlace place = typing->place;
-    if (!typing->stored && step.tool == TTID_Lyric) place = step.ToolDataAs<TypedPlace>().value_or(place);
+    if (!typing->stored) place = PlaceOfTypedWords(step).value_or(place);
     LyTag = place.lyric.tag, LyNumb = place.lyric.number;
     MoveToMeasure(place.staff, place.measure);
     OpenOnPageEdit(place.staff, place.measure, place.entry);
@@ -426,6 +448,7 @@ std::optional<std::string> GetOnPageText() {
 }
 
 bool LyOnPage_KeyDownTask(const platform::Event& key) {
+    if (!on_page_editor && key.key == platform::kReturnKey) return open_first_note_in_sight();
     return with_on_page_editor([&](OnPageEditor& editor) { return editor.DoKey(key); });
 }
 
@@ -449,16 +472,17 @@ void LyOnPage_MouseClickTask(const TM_MOUSECLICK_DATA& click) {
     const int32_t entry = FindEntryForWords(click.point, click.shift, cell).entnum;
     CloseOnPageEdit();
     if (DragLyricBaseline(click.point) || index < 0) return;
-    if (syllable) LyTag = syllable->lyric.tag, LyNumb = syllable->lyric.number;
-    LyricInst = syllable ? syllable->staff : cell.staff;
-    LyricMeas = syllable ? syllable->measure : cell.measure;
-    // The verse that was typed last may be another staff's third.
-    if (!syllable && entry && !IsSung(LyricInst, CurrentLyric()) && !IsSung(LyricInst, {LyTag, 1}))
-        LyNumb = 1;
-    RefreshBaseLineWnd(!syllable);
-    if (!syllable && !entry) return HardMessage(kNoNoteForWords);
-    HardResetMessage();
-    OpenOnPageEdit(LyricInst, LyricMeas, syllable ? syllable->entry : entry);
+    if (syllable) {
+        LyTag = syllable->lyric.tag, LyNumb = syllable->lyric.number;
+        RefreshBaseLineWnd(false);
+        open_on_staff(syllable->staff, syllable->place());
+    } else if (entry) {
+        open_on_staff(cell.staff, {cell.measure, entry});
+    } else {
+        LyricInst = cell.staff, LyricMeas = cell.measure;
+        RefreshBaseLineWnd(true);
+        HardMessage(kNoNoteForWords);
+    }
 }
 
 bool LyOnPage_EditCommand(platform::Command code) {

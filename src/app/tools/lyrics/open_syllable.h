@@ -4,6 +4,7 @@
 #include <string>
 
 #include "app/shell/tool_messages.h"
+#include "app/tools/lyrics/current_lyric.h"
 #include "platform/windows/menus.h"
 
 struct DOCUNDOINFO;
@@ -16,6 +17,14 @@ struct DOCUNDOINFO;
 void OpenOnPageEdit(int16_t staff, int16_t measure, int32_t entry);
 // Stores it. Answers whether that made a step.
 bool CloseOnPageEdit();
+// What a step of typed or pasted words remembers.
+struct TypedPlace {
+    int16_t staff, measure;
+    int32_t entry;
+    LyricName lyric;
+};
+std::optional<TypedPlace> PlaceOfTypedWords(const DOCUNDOINFO& step);
+
 // Around undo and redo. Stores it and closes; answers whether that made a step.
 bool InterruptTyping();
 // Opens it again, or in its place the syllable of the step that was undone or redone.

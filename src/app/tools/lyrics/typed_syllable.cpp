@@ -2,6 +2,7 @@
 
 #include "app/tools/lyrics/new_verses.h"
 #include "engine/engraving/items/lyric_lines.h"
+#include "engine/layout/pages/words_room.h"
 #include "engine/store/undo/edits.h"
 #include "engine/text/syllables.h"
 #include "engine/utility/message_box.h"
@@ -49,8 +50,10 @@ bool TypedSyllable::write(const std::u16string& typed, SyllableEnding ending) co
         mass_LYalt(lyric, assignment.syllable, kLowerSyllables);
     } else if (is_new) {
         if (assignment.syllable <= count) mass_LYalt(lyric, assignment.syllable, kRaiseSyllables);
-        if (!IsSung(staff, lyric)) PlaceNewLyric(staff, lyric);
-        return AssignSyllable(entry, lyric, assignment);
+        const bool is_first = !IsSung(staff, lyric);
+        if (is_first) PlaceNewLyric(staff, lyric);
+        if (!AssignSyllable(entry, lyric, assignment)) return false;
+        if (is_first) MakeRoomForWords(staff);
     }
     return true;
 }

@@ -2,11 +2,56 @@
 
 #include <algorithm>
 
+#include "engine/layout/pages/even_systems.h"
+#include "engine/layout/update.h"
 #include "engine/records/entry_flags.h"
+#include "engine/records/page_format.h"
+#include "engine/records/rounding.h"
 #include "engine/score/entries/layer_walk.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/lyrics.h"
+#include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/store/options/options.h"
+
+namespace {
+
+constexpr OVPU kToleratedLack = 28;  // else a second verse would move most pages
+
+// From the top line of the last staff to that of the next system.
+OVPU distance_of_systems(const SSPEC& system) {
+    const OVPU unscaled(system.topMargin + system.distanceBetweenSystems);
+    return OVPU(system.bottomMargin) + scaled(unscaled, 10000, std::max(system.ComputeReduction(), 1));
+}
+
+// What stands below the staff in a list. False when it is far enough away.
+bool move_staves_apart(uint16_t list, int16_t staff, OVPU closest) {
+    const IULIST staves(list);
+    int16_t index = 0;
+    while (index < staves.count() && staves[index].staff != staff) ++index;
+    if (index + 1 >= staves.count()) return false;
+    const OVPU room = staves[index + 1].separation - staves[index].separation - closest;
+    while (room > kToleratedLack && ++index < staves.count()) {
+        INSTUSED below = staves[index];
+        below.separation -= room;
+        below.Save(list, index, false);
+    }
+    return room > kToleratedLack;
+}
+
+void move_systems_apart(OVPU room) {
+    uPageFormat.systemBottom = saturated<int16_t>(uPageFormat.systemBottom - room.value);
+    PackGlobals();
+    SSPEC system;
+    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number) {
+        system.bottomMargin = saturated<int16_t>(system.bottomMargin - room.value);
+        system.Save();
+    }
+}
+
+}  // namespace
 
 OVPU ClosestBelowLyric(int16_t staff, int16_t lyric_tag, int16_t number) {
     constexpr OVPU kBelowWords = 100;
@@ -25,4 +70,25 @@ OVPU ClosestBelowWords(int16_t staff) {
                         std::min(closest, ClosestBelowLyric(staff, tag, int16_t(syllable.lyric_number())));
         }
     return closest;
+}
+
+void MakeRoomForWords(int16_t staff) {
+    const OVPU closest = ClosestBelowWords(staff);
+    const ChangedPages pages;
+    bool moved = false;
+    if (GetIUSlotFromInst(kScoreStaves, staff) == CountInstruments(kScoreStaves)) {
+        SSPEC usual;
+        usual.InitToDefault(2, 2, 3, uPageFormat);
+        const OVPU room = distance_of_systems(usual) - closest;
+        if ((moved = room > kToleratedLack)) move_systems_apart(room);
+    } else {
+        moved = move_staves_apart(kScoreStaves, staff, closest);
+    }
+    // Some have a list of their own.
+    SSPEC system;
+    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number)
+        moved |= move_staves_apart(uint16_t(number), staff, closest);
+    if (!moved || !RecalcGlobals.autoUpdate) return;
+    Force_UpdateLayout(false);
+    pages.space_evenly();
 }
