@@ -13,6 +13,8 @@
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
+#include "engine/utility/scoped_value.h"
 #include "support/score_text.h"
 
 namespace {
@@ -106,6 +108,17 @@ TEST(EvenSystems, FollowAnEditOnlyOnThePagesThatItChanged) {
     EXPECT_EQ(SSPEC(2).distanceBetweenSystems, -7);
     const std::vector<SSPEC> third = SystemsOfPage(3);
     EXPECT_EQ(third[1].distanceBetweenSystems, third[2].distanceBetweenSystems);
+}
+
+TEST(EvenSystems, LeaveThePageBeforeThoseThatAreSpacedAsItIs) {
+    const StValue closer(uPageFormat.systemDistance, int16_t(-40));
+    const support::Score score(empty_measures(64));
+    FitMeasures({});
+    recalc(kScoreStaves);
+    const size_t systems = SystemsOfPage(1).size();
+    ASSERT_GE(free_on(1), -SSPEC(int16_t(systems + 1)).GetSystemHeight(true)) << "one more would have room";
+    SpaceSystemsEvenly({.firstPage = 2, .resetDistances = true});
+    EXPECT_EQ(SystemsOfPage(1).size(), systems);
 }
 
 TEST(EvenSystems, TakeTheDistanceOfThePageThatTheyComeTo) {

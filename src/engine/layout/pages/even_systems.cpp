@@ -83,8 +83,11 @@ bool SpaceSystemsEvenly(const EvenSpacing& how) {
     Edit edit(kUndoSpaceSystems);
     Force_UpdateLayout(false);
     if (how.resetDistances) {
-        each_page(how, [](int16_t page) {
-            for (SSPEC& system : SystemsOfPage(page)) set_gap_above(system, 0);
+        each_page(how, [&](int16_t page) {
+            std::vector<SSPEC> systems = SystemsOfPage(page);
+            // A page before these isn't spaced: the first system would come close below those there.
+            const bool stays = page == how.firstPage && page > 1;
+            for (size_t i = stays; i < systems.size(); ++i) set_gap_above(systems[i], 0);
         });
         Force_UpdateLayout(true);
     }
