@@ -260,7 +260,11 @@ TEST_F(SimpleEntryClicks, OnATransposingStaffPitchesAreTheWrittenOnes) {
 
 TEST_F(SimpleEntryClicks, OnTablatureClicksChooseStringsAndDigitsFrets) {
     open("4/4 C | |\ntreble:\ntablature 1");
-    act("quarter 1:f5 St01 St02 1.1:b4 St03");
+    act("quarter 1:f5");
+    // A second digit must follow quickly, also on a busy machine.
+    for (const platform::Command digit : {command("St01"), command("St02")}) program.choose(digit);
+    run_waiting();
+    act("1.1:b4 St03");
     EXPECT_EQ(music(), "4bb3+e5");
     EXPECT_EQ(program.state_of(command("SEsp")), "dim");
     act("Down STa2 St05 Ctrl+Down Ctrl+Down");
