@@ -200,9 +200,9 @@ TEST_F(Transport, RepeatsOfAHeldSpaceBarCountForNothingThoughTheyComeAsReleases)
         platform::Event key;
         key.kind = kind, key.time = time, key.key = platform::kSpaceKey;
         OfferKeyToPlayback(key);
-        platform::run_waiting();
     };
     space(key_down, 1000), space(key_repeat, 1030), space(key_up, 1032), space(key_down, 1032);
+    platform::run_waiting();
     EXPECT_EQ(ear->take(), "");
     space(key_up, 1040);
     std::string heard;
