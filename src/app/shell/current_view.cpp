@@ -138,8 +138,14 @@ void NewUpdateMusicView(uint16_t flags) {
     visit_each(windows, [flags](DocumentWindow& window) {
         const uint16_t action = flags & kUpdateActionBits, mode = flags & kUpdateModeBits;
         MusicView& view = window.GetMusicView();
-        if (action == kUpdateSoon || action == kUpdateNow)
-            flags& kUpdateAllDocuments ? view.Invalidate(mode) : view.InvalidateEdited(mode);
+        if (action == kUpdateSoon || action == kUpdateNow) {
+            if (flags & kUpdateSelection)
+                view.InvalidateSelection();
+            else if (flags & kUpdateAllDocuments)
+                view.Invalidate(mode);
+            else
+                view.InvalidateEdited(mode);
+        }
         if (action == kUpdateNow) view.page_cache();
         if (action == kUpdateCancel) view.Validate();
     });

@@ -77,6 +77,8 @@ public:
     void Redraw(uint16_t mode = kDrawAnew);
     // Invalidate after an edit: systems that show nothing of it aren't drawn again.
     void InvalidateEdited(uint16_t mode);
+    // Invalidate when other notes are selected.
+    void InvalidateSelection();
     // Takes back what Invalidate asked for.
     void Validate();
     // Nests. Meanwhile the picture stays as it is.

@@ -9,6 +9,7 @@ class EPage;
 enum UpdateFlag : uint16_t {
     kUpdateModeBits = 0x0003,  // an UpdateMode of the view; 0 draws the music anew
 
+    kUpdateSelection = 0x0004,      // no record has changed: other notes are selected
     kUpdateCurrentWindow = 0x0008,  // that one alone
     kUpdateOtherWindows = 0x0010,   // all but the selected one
     kUpdateAllDocuments = 0x8000,

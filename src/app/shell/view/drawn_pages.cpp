@@ -40,6 +40,10 @@ void DrawnPages::mark_stale() {
 
 void DrawnPages::mark_edited() {
     if (std::exchange(changes_marked_, GetChangeCount()) == GetChangeCount()) return mark_stale();
+    mark_selected();
+}
+
+void DrawnPages::mark_selected() {
     for (DrawnPage& page : pages_) page.stale = true;
 }
 

@@ -44,6 +44,8 @@ public:
     // The same, but pages may keep the systems that show no changed record. Unless none has changed since the
     // last time: then there is another reason to draw.
     void mark_edited();
+    // The same for notes that were selected or let go, which pages notice by themselves.
+    void mark_selected();
 
 private:
     static constexpr size_t kKept = 8;

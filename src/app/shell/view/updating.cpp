@@ -96,6 +96,11 @@ void MusicView::InvalidateEdited(uint16_t mode) {
     invalidate();
 }
 
+void MusicView::InvalidateSelection() {
+    drawn_->mark_selected();
+    invalidate();
+}
+
 void MusicView::Redraw(uint16_t mode) {
     Invalidate(mode);
     page_cache();

@@ -243,7 +243,7 @@ void RestoreLastSelection() {
     if (!gLastSimpleSelection.StillHolds()) return;
     gLastSimpleSelection.MakeCurrent();
     SetTabModeFrom(gSimpleSelInst, gSimpleSelMeas);
-    NewUpdateMusicView(kUpdateSoon);
+    NewUpdateMusicView(kUpdateSelection);
 }
 
 }  // namespace

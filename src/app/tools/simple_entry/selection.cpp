@@ -46,7 +46,7 @@ void SetEntrySelection(TENTRY& entry, int16_t note, int16_t staff, int16_t measu
     else
         entry.SetNoteSelected(note, true);
     SetTabModeFrom(staff, measure, entry.elldur);
-    NewUpdateMusicView(kUpdateSoon);
+    NewUpdateMusicView(kUpdateSelection);
 }
 
 void SimpleClearSelection(SelectionEnd end) {
@@ -60,7 +60,7 @@ void SimpleClearSelection(SelectionEnd end) {
     } else if (before.IsComplete()) {
         gLastSimpleSelection = before;
     }
-    if (before.entnum) NewUpdateMusicView(kUpdateSoon);
+    if (before.entnum) NewUpdateMusicView(kUpdateSelection);
 }
 
 void ValidateSimpleSelection() {
