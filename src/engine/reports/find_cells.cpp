@@ -37,6 +37,7 @@ int16_t find_in_measure(int16_t measure, IMTRACKER* out, Fits fits) {
 
 int16_t CountIMT() { return int16_t(cells().count()); }
 IMTREPORT* GetIMTReport(int16_t index) { return cells().GetItemPtr(index); }
+std::span<const IMTREPORT> DrawnCells() { return cells(); }
 bool GetIMT(int16_t index, IMTRACKER* out) {
     const IMTREPORT* report = GetIMTReport(index);
     if (report && out) *out = report->cell;

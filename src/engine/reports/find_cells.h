@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "engine/records/points.h"
 
@@ -15,6 +16,7 @@ struct TMXREGION;
 int16_t CountIMT();
 IMTREPORT* GetIMTReport(int16_t index);
 bool GetIMT(int16_t index, IMTRACKER* out);
+std::span<const IMTREPORT> DrawnCells();  // for who looks at all of them often
 
 int16_t find_imt(int16_t staff, int16_t measure, IMTRACKER* out);
 int16_t FindSysIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* out);

@@ -135,8 +135,9 @@ int16_t ptINST_imt(EHPOINT place, IMTRACKER* out, bool tap_tempo) {
 int16_t GetClosestIMT(EHPOINT place, IMTRACKER* out, NearestWanted wanted, TracksToo too, DUNIT* distance) {
     int16_t nearest = -1;
     double least = std::numeric_limits<double>::max();
-    for (int16_t i = 0; const IMTREPORT* report = GetIMTReport(i); ++i) {
-        const IMTRACKER& cell = report->cell;
+    const std::span<const IMTREPORT> drawn = DrawnCells();
+    for (size_t i = 0; i < drawn.size(); ++i) {
+        const IMTRACKER& cell = drawn[i].cell;
         if (!counts(cell, too) || (wanted.staff && cell.staff != wanted.staff)) continue;
         const bool elsewhere = wanted.system && cell.system != wanted.system;
         if (elsewhere && wanted.onlyThisSystem) continue;
@@ -148,7 +149,7 @@ int16_t GetClosestIMT(EHPOINT place, IMTRACKER* out, NearestWanted wanted, Track
             away = std::hypot(outside(place.h, area.left, area.right).value,
                               outside(place.v, box.top, box.bottom).value);
         }
-        if (away < least) nearest = i, least = away;
+        if (away < least) nearest = int16_t(i), least = away;
     }
     if (nearest >= 0 && distance) *distance = DUNIT(int32_t(std::min(least, double(INT16_MAX))));
     return answer(nearest, out);
