@@ -2,6 +2,7 @@
 
 #include "engine/records/staff_lists.h"
 #include "engine/records/tags.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/marks/enclosure.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/expressions.h"
@@ -14,6 +15,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
+#include "engine/store/undo/edits.h"
 #include "support/score_text.h"
 
 namespace {
@@ -286,6 +288,43 @@ TEST(RecordsOfMeasures, RunsOfEmptyMeasuresBecomeRests) {
     sixth.SaveMSPEC();
     EXPECT_TRUE(RefreshMultiMeasureRests(kScoreStaves, 6, 6, false));
     EXPECT_EQ(rests(), "1-3 5-6 7-8 ");
+}
+
+TEST(RecordsOfMeasures, LongRestsFollowWhatAnEditHasChanged) {
+    const support::Score score("4/4 C ||||||||\nbass:\ntreble: 1c5");
+    TextExprDef letter;
+    letter.exprFlags |= kTextBreaksRests;
+    letter.SaveTextExpression(1);
+    CreateMultiMeasureRests(kScoreStaves, 1, 9);
+    const auto rests_after = [](const auto& change) {
+        Edit edit(1);
+        change();
+        edit.end();
+        return rests();
+    };
+    MeasExprAssign mark;
+    mark.exprID = 1;
+    EXPECT_EQ(rests_after([&] { mark.CreateExprAssignAndUpdateMeasFlag(5); }), "2-4 5-9 ");
+    EXPECT_EQ(rests_after([] {
+                  TGRAF frame;
+                  frame.fetch_GHFRAME(2, 1, 0);
+                  frame.entry(0)->entnum = 0;
+                  frame.SaveTGRAF(1, 9, 0, nullptr, kLeaveTies, false, false, false);
+              }),
+              "2-4 5-8 ");
+    EXPECT_EQ(rests_after([] {
+                  MSPEC seventh(7);
+                  seventh.SetHasForwardRepeatBar(true);
+                  seventh.SaveMSPEC();
+              }),
+              "2-4 5-6 7-8 ");
+    MULTIMEASREST wide(2);
+    wide.measureWidth = 700;
+    wide.Save(2);
+    mark.vertOffset = 100;
+    EXPECT_EQ(rests_after([&] { mark.SaveExprAssign(5, 0); }), "2-4 5-6 7-8 ");
+    EXPECT_EQ(MULTIMEASREST(2).measureWidth, 700);
+    EXPECT_EQ(rests_after([] { MeasExprAssign::DeleteMeasExprAssign(5, 0); }), "2-6 7-8 ");
 }
 
 TEST(RecordsOfMeasures, ABlankStyleEmptiesAMeasureOnlyWhenItHidesAllItsNotes) {

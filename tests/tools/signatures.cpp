@@ -164,7 +164,9 @@ TEST_F(Signatures, ShiftLaterKeysAndEndLongRests) {
     for (int16_t measure = 1; measure <= 5; ++measure) EXPECT_EQ(MSPEC(measure).key, keys[measure - 1]);
 
     ASSERT_TRUE(CreateMultiMeasureRests(kScoreStaves, 5, 8));
+    Edit edit(1);
     SetKeySignature(0, 7, 8);
+    edit.end();
     EXPECT_EQ(MULTIMEASREST(5).endMeasure, 7);
 }
 

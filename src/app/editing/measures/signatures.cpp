@@ -11,7 +11,6 @@
 #include "engine/score/frames/frame.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
-#include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/parts.h"
@@ -21,7 +20,6 @@
 #include "engine/score/time/time_signature.h"
 #include "engine/store/current_document.h"
 #include "engine/store/notices.h"
-#include "engine/store/parts/part_definition.h"
 
 namespace {
 
@@ -117,14 +115,6 @@ void renew_beat_charts(int16_t first, int16_t last) {
 
 }  // namespace
 
-void RefreshLongRests(int16_t first, int16_t last) {
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        if (RefreshMultiMeasureRests(kScoreStaves, int16_t(first - 1), int16_t(last + 1), false))
-            KCPartDefinition::SetNeedsRecalc(uint16_t(part), true);
-    }
-}
-
 void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting& how) {
     const StCurrentPart score(0);
     first = std::max<int16_t>(first, 1), last = std::min(last, CountMeasures());
@@ -148,7 +138,6 @@ void SetKeySignature(uint16_t key, int16_t first, int16_t last, const KeySetting
 
     DoCheckEntryTies(MakeStackRegion(kScoreStaves, first, last));
     for (const int16_t measure : seams) drop_ties_that_lead_nowhere(how.staff, measure);
-    RefreshLongRests(first, last);
 }
 
 int16_t LastMeasureInKey(int16_t staff, int16_t measure) {
@@ -192,7 +181,6 @@ bool SetTimeSignature(TIMESIG& real, TIMESIG& shown, const TMXREGION& region) {
         if (!MMReBarMusic(music, rebar) || !barlines.Follow()) return false;
     }
     if (rebars && new_last() < CountMeasures()) drop_ties_that_lead_nowhere(staff, new_last());
-    RefreshLongRests(first, new_last());
     return true;
 }
 

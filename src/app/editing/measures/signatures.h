@@ -33,6 +33,3 @@ TIMESIG GetShownTimeSig(int16_t staff, int16_t measure);
 // Stored settings. The flags are those of RebarStop (rebar.h); at first it stops at the region's end.
 inline bool RebarWhenTimeSigChanged = true, RebeamOnRebar = true;
 inline uint16_t RebarStopFlags = 4;
-
-// In the score and all parts: a rest of several measures ends where a signature, a clef or a repeat stands.
-void RefreshLongRests(int16_t first, int16_t last);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/editing/current_region.h"
-#include "app/editing/measures/signatures.h"
 #include "app/editing/region_highlight.h"
 #include "app/settings/signatures/clef_dialog.h"
 #include "app/shell/commands/commands.h"
@@ -27,7 +26,6 @@ namespace {
 
 // A clef shows before the barline of its measure, and again where the old one returns.
 void finish_clef_edit(Edit& edit, int16_t first, int16_t last) {
-    RefreshLongRests(first, last);
     FinishSignatureEdit(edit, int16_t(std::max(first - 1, 1)), int16_t(std::min(last + 1, +CountMeasures())));
 }
 

@@ -4,7 +4,6 @@
 
 #include "app/dialogs/dialog_class.h"
 #include "app/editing/current_region.h"
-#include "app/editing/measures/signatures.h"
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
 #include "app/tools/repeats/ending_height.h"
@@ -286,6 +285,5 @@ void DeleteEnding(int16_t measure) {
 
 void FinishRepeatEdit(Edit& edit, int16_t first, int16_t last) {
     notices::times_changed(true);
-    RefreshLongRests(first, int16_t(std::min(last + 1, +CountMeasures())));
     FinishSignatureEdit(edit, first, last);
 }

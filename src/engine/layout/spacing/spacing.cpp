@@ -15,7 +15,6 @@
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/beat_chart.h"
 #include "engine/score/measures/measure.h"
-#include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/pages/separations.h"
@@ -202,10 +201,6 @@ uint16_t ApplyBeatSpacing(const LAYOUT_OPTIONS& options, const TMXREGION& region
 }
 
 uint16_t ApplyAutomaticSpacing(int16_t first, int16_t last, int16_t staff) {
-    for (const int16_t part : ScoreAndParts()) {
-        const StCurrentPart there(part);
-        EndMultiMeasureRestsAtMusic(kScoreStaves, first, last);
-    }
     if (!AutoMusicSpacing) return 0;
     const int16_t shown = CurrOrvenaDocClass::CurrentOrvenaPart;
     if (!has_changed_nothing())

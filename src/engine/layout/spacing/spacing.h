@@ -29,9 +29,8 @@ uint16_t SpaceMeasure(int16_t measure, const LAYOUT_OPTIONS& options, bool by_be
 // The notes of a measure stand by their time alone, and its width only keeps within the limits.
 void SpaceMeasureByTime(int16_t measure, const LAYOUT_OPTIONS& options);
 
-// After an edit. Long rests end where there is music now, in the score and all parts. When AutoMusicSpacing
-// is on, the current part is spaced by the document's options; other parts that hold the staff (0: all)
-// follow when they are laid out.
+// After an edit, when AutoMusicSpacing is on: the current part is spaced by the document's options; other
+// parts that hold the staff (0: all) follow when they are laid out.
 uint16_t ApplyAutomaticSpacing(int16_t first, int16_t last, int16_t staff);
 uint16_t ApplyAutomaticSpacing(int16_t measure);
 uint16_t ApplyAutomaticSpacing(const TMXREGION& region);
