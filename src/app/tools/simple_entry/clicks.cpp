@@ -112,7 +112,8 @@ bool InsertEntry(EditedFrame& frame, int16_t following, const MouseTarget& targe
     if (!IsModeOn(kGraceMode) && !CheckSimpleDuration(frame, duration)) return TellThereIsNoRoom(), false;
     const WrittenPitch pitch = target.PitchAt(following < 0 ? frame.End() : frame.entry(following)->elldur);
     EditedEntry entry(frame, AddEntryToTGF(frame, following < 0 ? frame.CountEntries() : following, duration,
-                                           IsModeOn(kRestMode) ? std::nullopt : std::optional(pitch)));
+                                           IsModeOn(kRestMode) ? std::nullopt : std::optional(pitch),
+                                           EntryModes::OfPalette()));
     entry.Select();
     ApplyTuplet(entry, shift);
     entry.Save();

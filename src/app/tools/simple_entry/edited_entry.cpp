@@ -114,14 +114,10 @@ void EditedEntry::SetPitch(int16_t note, WrittenPitch pitch) {
     AssembleTCD(entry.notes[note], stored.step, stored.alteration);
 }
 
-void EditedEntry::AppendNote(WrittenPitch stored) {
-    TENTRY& entry = **this;
-    const int16_t note = entry.numNotes;
+void EditedEntry::AddToChord(WrittenPitch stored) {
     KeepStrings();
-    entry.CreateTGFNote(note);
-    AssembleTCD(entry.notes[note], stored.step, stored.alteration);
-    if (stored.string) frame.PutOnString(index, note, stored.string);
-    Select(note);
+    AppendNote(frame, index, stored);
+    Select(int16_t((*this)->numNotes - 1));
 }
 
 bool EditedEntry::AddPitch(WrittenPitch pitch) {
@@ -133,7 +129,7 @@ bool EditedEntry::AddPitch(WrittenPitch pitch) {
     } else if ((*this)->numNotes == kMostNotes) {
         return Refuse();
     } else {
-        AppendNote(PitchToStore(frame, index, pitch));
+        AddToChord(PitchToStore(frame, index, pitch));
     }
     return true;
 }
@@ -147,7 +143,7 @@ bool EditedEntry::AddInterval(int steps) {
     for (int16_t note = 0; note < (*this)->numNotes; ++note)
         if (note != from[0] && PitchOf(note).step == added.step) return Select(note), false;
     if ((*this)->numNotes == kMostNotes) return Refuse();
-    AppendNote(frame.ToStored(added));
+    AddToChord(frame.ToStored(added));
     return true;
 }
 

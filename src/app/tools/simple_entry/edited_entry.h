@@ -77,7 +77,7 @@ public:
 
 private:
     void SetPitch(int16_t note, WrittenPitch pitch);
-    void AppendNote(WrittenPitch stored);
+    void AddToChord(WrittenPitch stored);
     void PlaceOnStrings() const;
     void MoveRest(int steps);
     bool MayFollowersMove(const std::function<void(TGRAF&)>& change) const;

@@ -37,42 +37,51 @@ struct EnteredNotes {
     }
 };
 
-// With that entry selected. A typed note sounds with its last piece.
-void SaveAndSelect(EditedFrame& frame, int16_t index, const EnteredNotes& notes, bool is_last_piece) {
-    EditedEntry entry(frame, index);
-    entry.Save();
-    entry.Select(notes.chord ? kAllNotes : 0);
-    if (is_last_piece && !notes.chord) entry.PlayNotesOnEntry();
-}
+// What was written, by its first and last piece.
+struct WrittenNote {
+    int32_t start, last;     // entries
+    int16_t staff, measure;  // of the last one
+
+    // The selection stands for the whole note.
+    void Select(int16_t note, bool is_heard) const {
+        EditedFrame frame(staff, measure);
+        const EditedEntry entry(frame, frame.IndexOf(last));
+        entry.Select(note);
+        gSimpleSelStart = start;
+        if (is_heard) entry.PlayNotesOnEntry();
+    }
+};
 
 // Writes one note, chord or rest from a place on, in as many pieces as barlines and tuplets cut it into.
 class Writer {
 public:
-    Writer(EnteredNotes notes, ODU duration) : notes_(notes), left_(duration) {}
-    Writer(CopiedNotes notes, ODU duration) : left_(duration), copy_(std::move(notes)) {}
+    Writer(EnteredNotes notes, ODU duration, EntryModes modes)
+        : notes_(notes), modes_(modes), left_(duration) {}
+    Writer(CopiedNotes notes, ODU duration, EntryModes modes)
+        : modes_(modes), left_(duration), copy_(std::move(notes)) {}
 
-    // Answers the last measure that it wrote into; 0 when it can't be done.
-    int16_t Write(int16_t staff, int16_t measure, ODU position) {
+    // Nothing when it can't be done.
+    std::optional<WrittenNote> Write(int16_t staff, int16_t measure, ODU position) {
         for (;; ++measure, position = 0) {
-            if (!MMTestMeasure(measure)) return 0;
+            if (!MMTestMeasure(measure)) return {};
             EditedFrame frame(staff, measure);
-            if (frame.IsMirror()) return 0;
+            if (frame.IsMirror()) return {};
             position = FrontFillWithRests(frame, PlaceToEnter(frame, position));
             int16_t index;
             do {
-                index = IsModeOn(kGraceMode) ? WriteGraceNote(frame, position) : WritePiece(frame, position);
+                index = modes_.grace ? WriteGraceNote(frame, position) : WritePiece(frame, position);
                 position = frame.entry(index)->end();
             } while (left_ > 0 && position < frame.Length());
-            SaveAndSelect(frame, index, notes_, left_ == 0);
-            if (left_ == 0) return gSimpleSelStart = start_, measure;
+            EditedEntry(frame, index).Save();
+            if (left_ == 0) return WrittenNote{start_, frame.entry(index)->entnum, staff, measure};
         }
     }
 
 private:
     // It takes no time, and so nobody's place.
     int16_t WriteGraceNote(EditedFrame& frame, ODU position) {
-        const int16_t index =
-            AddEntryToTGF(frame, FindEntryAt(frame, position), std::exchange(left_, ODU()), notes_.pitch);
+        const int16_t index = AddEntryToTGF(frame, FindEntryAt(frame, position), std::exchange(left_, ODU()),
+                                            notes_.pitch, modes_);
         if (notes_.chord) GiveNotes(frame, index);
         return index;
     }
@@ -82,7 +91,7 @@ private:
         int16_t index = CutEntryAt(frame, position);
         const bool appends = index == frame.CountEntries();
         if (appends) index = frame.InsertRest(index, kShortestEntry);
-        if (!IsModeOn(kTupletMode)) DissolveTupletAt(frame, index);
+        if (!modes_.tuplet) DissolveTupletAt(frame, index);
 
         const ODU length = TakePiece(frame, index);
         const std::optional<TUPLETDEF> tuplet = TupletToStart(frame, index, length);
@@ -106,12 +115,12 @@ private:
         if (ODU legal; frame.EntryIsInTuplet(index) && !legaldur(length, &legal, true) && legal > 0)
             length = legal;
         left_ -= length;
-        if (left_ < kShortestContinuation || IsModeOn(kTupletMode)) left_ = 0;
+        if (left_ < kShortestContinuation || modes_.tuplet) left_ = 0;
         return length;
     }
 
-    static std::optional<TUPLETDEF> TupletToStart(const EditedFrame& frame, int16_t index, ODU length) {
-        if (!IsModeOn(kTupletMode) || frame.EntryIsInTuplet(index)) return {};
+    std::optional<TUPLETDEF> TupletToStart(const EditedFrame& frame, int16_t index, ODU length) const {
+        if (!modes_.tuplet || frame.EntryIsInTuplet(index)) return {};
         const std::optional<TUPLETDEF> tuplet = ChooseSimpleTuplet(length, false);
         const bool fits =
             tuplet && length <= tuplet->total() && TupletFits(frame, frame.entry(index)->elldur, *tuplet);
@@ -123,14 +132,15 @@ private:
         if (copy_)
             copy_->GiveTo(frame, index);
         else
-            notes_.GiveTo(frame, index, IsModeOn(kTieMode)), copy_ = CopiedNotes::Of(frame, index);
+            notes_.GiveTo(frame, index, modes_.tie), copy_ = CopiedNotes::Of(frame, index);
         if (!start_ && frame.entry(index)->is_rest()) frame.EndWaitingTies(index);
         if (!start_) frame.Store(index), start_ = frame.entry(index)->entnum;
         frame.UpdatePositions();
-        SetTies(frame.entry(index), nullptr, left_ > 0 || IsModeOn(kTieMode));
+        SetTies(frame.entry(index), nullptr, left_ > 0 || modes_.tie);
     }
 
     const EnteredNotes notes_;
+    const EntryModes modes_;
     ODU left_;
     std::optional<CopiedNotes> copy_;  // of the first piece
     int32_t start_ = 0;                // its entry
@@ -141,7 +151,8 @@ int16_t Repitch(const EnteredNotes& notes) {
     EditedFrame frame(caret.inst(), caret.meas());
     const int16_t index = FindEntryAt(frame, caret.odu());
     if (!frame.entry(index)) return 0;
-    if (EditedEntry entry(frame, index); notes.chord) {
+    EditedEntry entry(frame, index);
+    if (notes.chord) {
         frame.ReleaseTiesTo(index);
         notes.GiveTo(frame, index, true);
     } else if (notes.pitch) {
@@ -149,8 +160,18 @@ int16_t Repitch(const EnteredNotes& notes) {
     } else {
         entry.MakeRest();
     }
-    SaveAndSelect(frame, index, notes, true);
+    entry.Save();
+    entry.Select(notes.chord ? kAllNotes : 0);
+    if (!notes.chord) entry.PlayNotesOnEntry();
     return frame.measure;
+}
+
+int16_t WriteAtCaret(const EnteredNotes& notes) {
+    const auto written = Writer(notes, gSimpleToolState.GetDuration(true), EntryModes::OfPalette())
+                             .Write(caret.inst(), caret.meas(), caret.odu());
+    if (!written) return 0;
+    written->Select(notes.chord ? kAllNotes : 0, !notes.chord);
+    return written->measure;
 }
 
 bool EnterAtCaret(bool typed_note, const PlayedChord* chord) {
@@ -163,10 +184,7 @@ bool EnterAtCaret(bool typed_note, const PlayedChord* chord) {
 
     const int16_t first = caret.meas();
     const EnteredNotes notes{typed_note ? std::optional(caret.GetCaretPitch()) : std::nullopt, chord};
-    const int16_t last =
-        gSimpleToolState.repitchMode
-            ? Repitch(notes)
-            : Writer(notes, gSimpleToolState.GetDuration(true)).Write(staff, first, caret.odu());
+    const int16_t last = gSimpleToolState.repitchMode ? Repitch(notes) : WriteAtCaret(notes);
     if (!last) return false;
     caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);
     FinishSimpleEdit(staff, first, last);
@@ -212,12 +230,12 @@ bool RewriteTypedNote(const std::vector<TypedPiece>& pieces, ODU duration) {
         ChangePitch(frame, index, std::nullopt, false);  // a shorter note leaves rests
         frame.Save();
     }
-    const StValue as_typed(gSimpleToolState.modeFlags, uint32_t(tied_on ? kNoteMode | kTieMode : kNoteMode));
-    const StValue silent(playNoteOnEntry, false);
-    const int16_t last = Writer(CopiedNotes::Of(beginning, begins), duration).Write(staff, first, position);
-    if (!last) return false;
+    const auto written =
+        Writer(CopiedNotes::Of(beginning, begins), duration, {.tie = tied_on}).Write(staff, first, position);
+    if (!written) return false;
+    written->Select(0, false);
     TENTRY::selNotes = selected;
-    caret.MoveOnOrWait(staff, last, gSimpleToolState.selectionEndPos);
+    caret.MoveOnOrWait(staff, written->measure, gSimpleToolState.selectionEndPos);
     return true;
 }
 

@@ -45,19 +45,6 @@ void PutOnPlayedStrings(EditedFrame& frame, int16_t index, const PlayedChord& ch
     EditedEntry(frame, index).KeepStrings();
 }
 
-// A rest becomes a note.
-void AppendNote(EditedFrame& frame, int16_t index, WrittenPitch stored) {
-    TENTRY& entry = *frame.entry(index);
-    set_bits(entry.flags, kIgnoredEntry, false);
-    const int16_t note = entry.numNotes;
-    if (entry.is_rest())
-        entry.fr_harmonic(stored.step, stored.alteration, frame.key);
-    else
-        entry.CreateTGFNote(note), AssembleTCD(entry.notes[note], stored.step, stored.alteration);
-    entry.storedNotes[note] = entry.notes[note];
-    if (stored.string) frame.PutOnString(index, note, stored.string);
-}
-
 // The entry's notes must be gone.
 void GiveNote(EditedFrame& frame, int16_t index, WrittenPitch written) {
     TENTRY& entry = *frame.entry(index);
@@ -74,16 +61,35 @@ WrittenPitch PitchToStore(const EditedFrame& frame, int16_t index, WrittenPitch 
     return frame.ToStored(decided ? written : frame.AsInForce(index, written.step));
 }
 
-int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch) {
+EntryModes EntryModes::OfPalette() {
+    return {IsModeOn(kGraceMode), IsModeOn(kTupletMode), IsModeOn(kTieMode)};
+}
+
+void AppendNote(EditedFrame& frame, int16_t index, WrittenPitch stored) {
+    TENTRY& entry = *frame.entry(index);
+    const int16_t note = entry.numNotes;
+    if (entry.is_rest()) {
+        set_bits(entry.flags, kIgnoredEntry, false);
+        entry.fr_harmonic(stored.step, stored.alteration, frame.key);
+    } else {
+        entry.CreateTGFNote(note);
+        AssembleTCD(entry.notes[note], stored.step, stored.alteration);
+    }
+    entry.storedNotes[note] = entry.notes[note];
+    if (stored.string) frame.PutOnString(index, note, stored.string);
+}
+
+int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch,
+                      EntryModes modes) {
     index = frame.InsertRest(index, duration);
     TENTRY& entry = *frame.entry(index);
     if (pitch) {
         GiveNote(frame, index, *pitch);
-        entry.notes[0].set(kTieStart, IsModeOn(kTieMode));
+        entry.notes[0].set(kTieStart, modes.tie);
     } else {
         frame.EndWaitingTies(index);
     }
-    if (IsModeOn(kGraceMode)) entry.ToggleGraceNote();
+    if (modes.grace) entry.ToggleGraceNote();
     frame.UpdatePositions();
     return index;
 }

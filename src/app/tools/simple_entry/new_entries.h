@@ -18,9 +18,20 @@ class EditedFrame;
 // palette, that of an earlier note on its line holds.
 WrittenPitch PitchToStore(const EditedFrame& frame, int16_t index, WrittenPitch written);
 
+// What makes new entries other than plain ones.
+struct EntryModes {
+    bool grace = false, tuplet = false, tie = false;
+
+    static EntryModes OfPalette();
+};
+
 // A note, or without a pitch a rest, before the entry with this index or behind the second voice that stands
-// there. It takes tie and grace from the palette. Answers its index.
-int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch);
+// there. It starts no tuplet. Answers its index.
+int16_t AddEntryToTGF(EditedFrame& frame, int16_t index, ODU duration, std::optional<WrittenPitch> pitch,
+                      EntryModes modes);
+
+// Behind the notes that the entry has; a rest becomes a note.
+void AppendNote(EditedFrame& frame, int16_t index, WrittenPitch stored);
 
 // The entry gets this one note in the place of its own, or becomes a rest.
 void ChangePitch(EditedFrame& frame, int16_t index, std::optional<WrittenPitch> pitch, bool keep_ties);
