@@ -8,8 +8,6 @@
 #include "app/shell/music_view.h"
 #include "app/shell/view_positions.h"
 #include "engine/reports/find_cells.h"
-#include "engine/score/entries/entry.h"
-#include "engine/score/frames/frame.h"
 #include "engine/score/marks/text_blocks.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/store/undo/edits.h"
@@ -34,15 +32,6 @@ TEST(Undoing, ShowsWhatChangesUnlessSomeOfItIsInSight) {
         support::space_music();
     }
     NewUpdateMusicView(kUpdateNow);
-    const auto shorten_a_note = [](int16_t measure) {
-        Edit edit(kUndoTranspose);
-        TGRAF frame;
-        frame.fetch_GHFRAME(1, measure, 0);
-        HENTRY entry(frame.entry(1)->entnum);
-        entry.duration = entry.duration / 2;
-        entry.SaveEntry();
-        edit.end();
-    };
     const auto shows = [&](int16_t measure) {
         view.page_cache();
         return IsImtInSight(find_imt(1, measure, nullptr));
@@ -50,7 +39,7 @@ TEST(Undoing, ShowsWhatChangesUnlessSomeOfItIsInSight) {
     for (const auto kind : {command("VwPg"), command("VwSc")}) {
         program.choose(kind);
         const std::string tool = GetMessage();
-        shorten_a_note(90), shorten_a_note(60);
+        for (const int16_t measure : {90, 60}) support::shorten_a_note(measure, kUndoTranspose);
         MoveToMeasure(1, 1);
         EXPECT_FALSE(shows(60));
         program.choose(command("undo"));

@@ -23,7 +23,6 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/highlights.h"
 #include "engine/reports/page.h"
-#include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure_numbers.h"
 #include "engine/score/time/regions.h"
@@ -106,15 +105,6 @@ protected:
         return place_of(measure) && view().bounds().contains(*place_of(measure));
     }
 
-    static void shorten_a_note(int16_t measure) {
-        Edit edit(1);
-        TGRAF frame;
-        frame.fetch_GHFRAME(1, measure, 0);
-        HENTRY entry(frame.entry(1)->entnum);
-        entry.duration = entry.duration / 2;
-        entry.SaveEntry();
-        edit.end();
-    }
     static std::vector<std::byte> dots_of(MusicView& shown) { return shown.picture().encode("bmp"); }
 
     support::Program program;
@@ -234,7 +224,7 @@ TEST_F(View, PagesAreKeptUntilTheDocumentChanges) {
     wheel(1);
     visit_page_two();
     EXPECT_EQ(view().page_cache().staffList, kMark);
-    shorten_a_note(1);
+    support::shorten_a_note(1);
     visit_page_two();
     EXPECT_NE(view().page_cache().staffList, kMark);
 }
@@ -357,7 +347,7 @@ TEST_F(View, TwoWindowsShowAnEditAndKeepTheirOwnState) {
     platform::run_waiting();
 
     const auto first_before = dots_of(first), second_before = dots_of(second);
-    shorten_a_note(1);
+    support::shorten_a_note(1);
     NewUpdateMusicView(kUpdateSoon);
     program.picture("view-two-windows");
     EXPECT_FALSE(dots_of(first) == first_before);

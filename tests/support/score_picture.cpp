@@ -14,11 +14,13 @@
 #include "engine/records/region.h"
 #include "engine/reports/drawn_system.h"
 #include "engine/reports/page.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
+#include "engine/store/undo/edits.h"
 #include "platform/files/files.h"
 #include "support/drawing.h"
 #include "support/score_text.h"
@@ -97,6 +99,16 @@ void space_music() {
     TMXREGION all;
     all.start.measure = 1, all.end.measure = kToTheEnd;
     ApplyNoteSpacing(DefaultLayoutOptions, all);
+}
+
+void shorten_a_note(int16_t measure, int32_t undo_name) {
+    Edit edit(undo_name);
+    TGRAF frame;
+    frame.fetch_GHFRAME(1, measure, 0);
+    HENTRY entry(frame.entry(1)->entnum);
+    entry.duration = entry.duration / 2;
+    entry.SaveEntry();
+    edit.end();
 }
 
 int draw_command(int argc, char** argv) {

@@ -35,6 +35,9 @@ std::string read_score(const std::string& path);
 // Spaces all measures of the current part by notes, as a person asks for it.
 void space_music();
 
+// The second one of a measure on the top staff gets half its length, as one step of undo.
+void shorten_a_note(int16_t measure, int32_t undo_name = 1);
+
 // What a test program does when its first argument is "draw": see tools/draw-score.
 int draw_command(int argc, char** argv);
 
