@@ -403,6 +403,13 @@ TEST_F(Lyrics, WhatNoFontHoldsIsRefusedWholeAndAHardSpaceHoldsNoWord) {
     EXPECT_EQ(under(2).wordExt, 0);
 }
 
+TEST_F(Lyrics, ATypedVerseNumberStaysWithItsWord) {
+    click(1);
+    type("2. a 3");
+    keys(". Space Space B Space");
+    EXPECT_EQ(sung(), "2.\u00A0a 3.\u00A0 b");
+}
+
 TEST_F(Lyrics, AVisitedSyllableKeepsItsFormatting) {
     open("\n  verse 1: a b");
     const std::string text = "a^size(20)h " + std::string(300, 'b');

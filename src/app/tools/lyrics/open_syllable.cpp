@@ -250,6 +250,11 @@ bool OnPageEditor::step(int direction) {
 }
 
 bool OnPageEditor::end_with(char16_t separator, bool backwards) {
+    if (separator == u' ' && !backwards && field.IsAtEdge(true) && IsVerseNumber(field.text())) {
+        field.ReplaceSelection({&kNoBreakSpace, 1});
+        field.Show();
+        return true;
+    }
     const bool is_line = separator == u'-' || separator == u'_';
     const SyllableEnding ending = is_line            ? SyllableEnding(separator)
                                   : separator < u' ' ? kEndAsItIs

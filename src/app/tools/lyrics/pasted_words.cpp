@@ -13,15 +13,11 @@
 
 namespace {
 
-constexpr char16_t kNoBreakSpace = u'\u00A0';
-
 // What stands between blanks: a word, or something that nobody sings, which stays with one.
 enum class Sung { kYes, kWithNext, kWithLast };
 
 Sung how_sung(std::u16string_view word) {
-    const bool is_verse_number =
-        word.size() > 1 && word.find_first_not_of(u"0123456789") == word.size() - 1 && word.ends_with(u'.');
-    if (is_verse_number) return Sung::kWithNext;
+    if (IsVerseNumber(word)) return Sung::kWithNext;
     const bool signs = !word.empty() && std::ranges::all_of(word, [](char16_t c) { return u_ispunct(c); });
     if (!signs || word == u"&") return Sung::kYes;
     const int type = u_charType(word[0]);
@@ -48,6 +44,10 @@ std::vector<PastedSyllable> with_signs_joined(const std::vector<PastedSyllable>&
 
 bool EndsTypedSyllable(char16_t character) {
     return character <= u' ' || character == u'\u3000' || character == u'-' || isunderscore(character);
+}
+
+bool IsVerseNumber(std::u16string_view word) {
+    return word.size() > 1 && word.find_first_not_of(u"0123456789") == word.size() - 1 && word.ends_with(u'.');
 }
 
 std::vector<PastedSyllable> DivideWords(std::u16string_view text) {

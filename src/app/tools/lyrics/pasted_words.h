@@ -24,6 +24,9 @@ std::string WithPlainHyphens(const std::string& text);
 int CountWords(std::span<const PastedSyllable> syllables);
 
 bool EndsTypedSyllable(char16_t character);
+// As in "2.": it stays with the word behind it, with a blank that ends no syllable.
+bool IsVerseNumber(std::u16string_view word);
+inline constexpr char16_t kNoBreakSpace = u'\u00A0';
 
 // From a note on, in the place of the syllables there, as one step. Answers the notes that got one each;
 // none, and nothing changes, when the lyric has no room for them.
