@@ -2,6 +2,8 @@
 
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
+#include "engine/score/measures/measure_rests.h"
+#include "engine/store/options/option_variables.h"
 #include "support/score_picture.h"
 #include "support/score_text.h"
 
@@ -47,4 +49,18 @@ TEST(ClefChanges, KeepClearOfRepeatDots) {
     };
     EXPECT_LT(page.cells[0].entries[8].bounds.right, dots_of(page.cells[0]));
     EXPECT_LT(page.cells[1].attached.list<Clef_Object>()[0].bounds.right, dots_of(page.cells[1]));
+}
+
+TEST(ClefChanges, InsideALongRestAreSeenAtItsEnd) {
+    const support::Score score("4/4 | | | |\ntreble: 1c5 | | bass | | 1c3");
+    MULTIMEASREST rest(DefaultMultiMeasRest);
+    rest.endMeasure = 5;
+    rest.Save(2);
+    support::space_music();
+    EPage page;
+    support::draw_page(page, 1, 200, "clef-in-rest");
+    ASSERT_EQ(page.cells.count(), 3u);
+    const auto& clefs = page.cells[1].attached.list<Clef_Object>();
+    ASSERT_EQ(clefs.count(), 1u);
+    EXPECT_EQ(clefs[0].ownerMeasure, 5);
 }

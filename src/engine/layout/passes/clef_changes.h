@@ -17,9 +17,10 @@ struct ShownClef {
     OVPU horzOffset, vertOffset;
 };
 
-// Those that are seen.
+// Those that are seen. At the last measure of a long rest, that which the music behind the rest begins with:
+// `rest_start` is its first measure, and 0 without one.
 std::vector<ShownClef> FindClefChanges(int16_t staff, int16_t measure, const STAFFSPEC& definition,
-                                       const GFHOLD& cell);
+                                       const GFHOLD& cell, int16_t rest_start = 0);
 
 // The cell's right barline, or the left edge of the clef that stands before it.
 OVPU GetFreeRightEnd(const CellPass& cell);
