@@ -16,6 +16,7 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
@@ -330,6 +331,7 @@ TEST_F(MidiFiles, SlotsMergeTracksAndFollowHands) {
     SetDist_MTrkInfo(reader.slots, 0, -240);
     reader.transcribe_file(0, TIMESIG());
     EXPECT_THAT(music(), HasSubstr("treble: 1e4+c5\ntreble: 1e4\nbass: 1d3\n"));
+    EXPECT_EQ(NEWGROUP(kScoreStaves, 1).bracketKind, kPianoBrace);
 }
 
 TEST_F(MidiFiles, OptionsOfPastedData) {

@@ -9,6 +9,7 @@
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/transcription/midi_files/options.h"
 #include "engine/transcription/midi_files/sweeps.h"
 #include "engine/utility/texts/general_midi.h"
@@ -99,6 +100,7 @@ void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t mos
         if (slot.staves.size() == 1) continue;
         NEWGROUP group;
         group.firstStaff = slot.staves.front().staff, group.lastStaff = slot.staves.back().staff;
+        group.bracketKind = kPianoBrace, group.bracketHorz = int16_t(DefBracketPos.value);
         group.SetBarlineStyle(kBarlinesThroughGaps);
         group.SaveNewGroup(kScoreStaves, NEWGROUP::GetNewGroupID(kScoreStaves));
     }
