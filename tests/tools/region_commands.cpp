@@ -245,6 +245,29 @@ TEST_F(RegionCommands, DeleteWholeMeasuresWhereSomeBeatsAreSelected) {
     }
 }
 
+TEST_F(RegionCommands, DeleteMeasuresOfRepeatsThatGoOnWithTheOthers) {
+    const struct {
+        int16_t first, last;
+        const char* left;
+    } cases[] = {
+        {3, 3, "4/4 C | |: | 1. | : | 2. |"},
+        {2, 3, "4/4 C |: | 1. | : | 2. |"},
+        {5, 5, "4/4 C | |: | | 1. : | 2. |"},
+        {6, 6, "4/4 C | |: | | 1. : | 2. |"},
+        {4, 5, "4/4 C | |: | 1. : | 2. |"},
+        {6, 7, "4/4 C | |: | | 1. : |"},
+        {3, 6, "4/4 C | | 2. |"},
+        {5, 6, "4/4 C | |: | | 2. |"},
+    };
+    for (const auto& c : cases) {
+        write("4/4 C | |: | | 1. | :| 2. |\ntreble: 1c5 | 1d5 | 1e5 | 1f5 | 1g5 | 1a5 | 1b5 | 1c6");
+        select(1, 1, c.first, c.last);
+        EXPECT_EQ(choose(command("xRDe")), "Undo Delete Measures");
+        const std::string text = score->text();
+        EXPECT_EQ(text.substr(0, text.find('\n')), c.left) << c.first << '-' << c.last;
+    }
+}
+
 TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
     ShowFullMeasureMessage = false;
     const std::pair<Command, std::vector<Script>> commands[] = {

@@ -5,6 +5,7 @@
 #include "app/editing/clearing.h"
 #include "app/editing/current_region.h"
 #include "app/editing/item_switches.h"
+#include "app/editing/measures/kept_repeats.h"
 #include "app/editing/measures/measures.h"
 #include "app/editing/notes/articulation_places.h"
 #include "app/editing/notes/layer_swap.h"
@@ -165,7 +166,11 @@ bool MMEditClear(const TMXREGION& region) {
 
 bool MMEditDeleteMeas(const TMXREGION& region) {
     const int16_t before = CountMeasures();
-    if (region.IsOrvenaRegionEmpty() || !MMDeleteRegion(region)) return false;
+    if (region.IsOrvenaRegionEmpty()) return false;
+    CancellableEdit edit(kUndoDeleteMeasures);
+    KeepRepeatsAround(region.start.measure, region.end.measure);
+    if (!MMDeleteRegion(region)) return false;
+    edit.end();
     // Measures that were selected in part are still there.
     gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(before - CountMeasures()), true);
     show_result();
