@@ -197,6 +197,16 @@ TEST(Pasting, InsertBringsBackTheMeasuresThatWereCut) {
     for (const RecordKind& kind : staff_items()) EXPECT_TRUE(ExistDetail(kind.tag, 1, 3)) << kind.tag;
 }
 
+TEST(Pasting, InsertedCopiesOfABeginningHaveTheClefsOfTheirNewInstruments) {
+    {
+        const EditedScore strings("4/4 |\nalto: 1c4 | treble 1c5");
+        EXPECT_TRUE(CopyCutMusic(region(1, 1, 1, 0, 2, kEnd), false));
+    }
+    const EditedScore winds("4/4\nbass: 1c3");
+    EXPECT_EQ(winds.after([] { EXPECT_TRUE(InsertMergeMusic(at(1, 1), false)); }),
+              "4/4 C | |\nbass: 1c4 | treble 1c5 | bass 1c3");
+}
+
 TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {
     const EditedScore score(kRichScore);
     EnrichScore();

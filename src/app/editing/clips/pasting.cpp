@@ -161,7 +161,9 @@ private:
         if (!AddMeasures({.count = int(clip_.measures.size()), .before = start.measure, .lay_out = false}))
             throw PasteFailure{PasteFailure::kNoRoom};
         paste.switches.measureItems.set();
-        paste.switches.entryAction.clefs = kPasteAllClefs;
+        // At their beginning staves have the clefs of their instruments. Copies can be for others.
+        const bool is_beginning = clip_.range.start.measure == 1 && !clip_.was_cut;
+        paste.switches.entryAction.clefs = is_beginning ? kPasteClefChanges : kPasteAllClefs;
         paste.switches.clearStaffStyles = true;
         paste.layers = LayersWithin(Reach::kEverything);
         PasteMeasureRecords(paste, start.measure);
