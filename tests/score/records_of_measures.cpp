@@ -16,6 +16,7 @@
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
+#include "engine/text/measure_texts.h"
 #include "support/score_text.h"
 
 namespace {
@@ -325,6 +326,7 @@ TEST(RecordsOfMeasures, LongRestsFollowWhatAnEditHasChanged) {
     EXPECT_EQ(rests_after([&] { mark.SaveExprAssign(5, 0); }), "2-4 5-6 7-8 ");
     EXPECT_EQ(MULTIMEASREST(2).measureWidth, 700);
     EXPECT_EQ(rests_after([] { MeasExprAssign::DeleteMeasExprAssign(5, 0); }), "2-6 7-8 ");
+    EXPECT_EQ(rests_after([] { MeasTextAssign().SaveMeasTextAssign(1, 4, -1); }), "2-3 5-6 7-8 ");
 }
 
 TEST(RecordsOfMeasures, ABlankStyleEmptiesAMeasureOnlyWhenItHidesAllItsNotes) {

@@ -17,6 +17,7 @@
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/tables/details.h"
 
 // Which runs of measures become one rest.
 
@@ -86,6 +87,8 @@ private:
             if (style != kNormalNotation && style != kRhythmicNotation && style != kBlankNotation)
                 return false;
         }
+        // Who rests there must read it in its place: it may say where to end or to go back.
+        if (ExistDetail(kMeasureTextTag, uint16_t(staff), uint16_t(measure), 0)) return false;
         if (!GFHOLD::ExistGFHOLD(staff, measure)) return true;
         for (int16_t layer = 0; layer < kLayers; ++layer) {
             if (!GetShowLayer(layer, &layers_[layer])) continue;

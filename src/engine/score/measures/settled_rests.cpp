@@ -35,7 +35,7 @@ struct TouchedMeasures {
             true,
             [this](const RecordAddress& record, RecordImage before, RecordImage after) {
                 const auto measure = int16_t(record.number);  // under a staff, too
-                if (record.tag == kMusicMark || record.tag == kCellTag)
+                if (record.tag == kMusicMark || record.tag == kCellTag || record.tag == kMeasureTextTag)
                     music.insert(measure);
                 else if (std::ranges::count(kSignTags, record.tag) ||
                          (record.tag == kMeasureTag && !added.contains(measure) &&
