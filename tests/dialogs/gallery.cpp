@@ -208,7 +208,6 @@ TEST_F(Gallery, keys_and_mouse_reach_every_kind) {
         step("Tab to the radio button that is on, Up");
         EXPECT_EQ(dialog.WhichRadioIsChecked(9, 13), 13);
         robot::press_key('F', kOption);
-        run_until([&] { return !dialog.log.empty(); });  // the toolkit shows the press for a moment
         robot::click(item(14));
         step("Alt+F, click on the other check box");
         EXPECT_TRUE(dialog.IsCheckboxChecked(15));

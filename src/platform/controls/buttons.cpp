@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QShortcutEvent>
 #include <QThread>
 #include <algorithm>
 
@@ -55,10 +56,26 @@ public:
     void set_picture(const Image& picture) override { show_picture(button(), picture_of(picture)); }
 };
 
-// The toolkit's boxes without their own will: a press only tells.
-class CheckBox : public QCheckBox {
+// Its letter works at once. The toolkit would show a press first, and a quick Return would close the dialog
+// before anything was ticked.
+template <class Base>
+class AtOnce : public Base {
 public:
-    using QCheckBox::QCheckBox;
+    using Base::Base;
+
+protected:
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent*>(event)->isAmbiguous())
+            return Base::event(event);
+        this->click();
+        return true;
+    }
+};
+
+// The toolkit's boxes without their own will: a press only tells.
+class CheckBox : public AtOnce<QCheckBox> {
+public:
+    using AtOnce::AtOnce;
 
 protected:
     void nextCheckState() override {}
@@ -90,11 +107,11 @@ private:
 
 class RadioItem;
 
-class RadioButton : public QRadioButton {
+class RadioButton : public AtOnce<QRadioButton> {
 public:
     // The program says which ones are on. Without a group the toolkit would say it, or tell screen readers of
     // a check box.
-    explicit RadioButton(QWidget* parent) : QRadioButton(parent) {
+    explicit RadioButton(QWidget* parent) : AtOnce(parent) {
         auto* alone = new QButtonGroup(this);
         alone->setExclusive(false);
         alone->addButton(this);
