@@ -328,6 +328,10 @@ TEST_F(SimpleEntryClicks, EachIsOneNamedStep) {
     robot::drag(view(), *place("1:e4"), {place("1:e5")->x, place("1:e5")->y + 1});
     run_waiting();
     expect_one_step("8c5 4d5 4e5");
+    // Far off the page it stays where a click could still enter it.
+    robot::drag(view(), *place("1:e4"), {place("1:e4")->x, -2000});
+    run_waiting();
+    expect_one_step("8c5 4d5 4e8");
 
     robot::click(view(), *place("1.2:d5"), kControl);
     robot::choose_command(command("xENR"));

@@ -154,7 +154,7 @@ bool TrackSimpleDrag(const MouseTarget& target) {
     return TrackMouse(target.point, kNeverConstrain, [&](const DragState& drag) {
         // A hand that moves from head to head may miss by a third of a step; one that only clicks moves
         // nothing.
-        const int32_t way = OFIX(cell.DeviceToCell(drag.current).y - start).value;
+        const int32_t way = OFIX(HeightWithinReach(cell, drag.current) - start).value;
         const int steps = (way + (way < 0 ? -step : step) / 3) / step;
         if (steps == applied) return false;
         MoveSelectedNotes(steps - std::exchange(applied, steps));

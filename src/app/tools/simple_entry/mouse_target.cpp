@@ -95,6 +95,11 @@ std::optional<MouseTarget> FindMouseTarget(EHPOINT point) {
     return target;
 }
 
+OVPU HeightWithinReach(const IMTRACKER& cell, EHPOINT point) {
+    const OVPU reach = to_ovpu(cell.lineSpacing * kMostLedgerLines);
+    return std::clamp(cell.DeviceToCell(point).y, cell.bottomLine - reach, cell.topLine + reach);
+}
+
 int16_t NoteAimedAt(const EditedEntry& entry, const MouseTarget& target) {
     const int16_t on_line = entry.FindNote(target.PitchAt(entry->elldur));
     return on_line >= 0 || !target.note ? on_line : entry->FindNoteID(target.note);

@@ -29,5 +29,8 @@ struct MouseTarget {
 // On the staff nearest to a place in the view, if ledger lines could reach there.
 std::optional<MouseTarget> FindMouseTarget(EHPOINT point);
 
+// The height of a place in the view, in the cell's units; held where ledger lines end.
+OVPU HeightWithinReach(const IMTRACKER& cell, EHPOINT point);
+
 // The index of the entry's note on the target's line or space, else of the one under the mouse; else -1.
 int16_t NoteAimedAt(const EditedEntry& entry, const MouseTarget& target);
