@@ -222,6 +222,8 @@ TEST_F(Typing, OtherKindsOfStaffHaveTheirOwnPitches) {
                  }));
     // Bass drum, snare and hi-hat, whatever the key. The nearest G has no drum.
     expect_music({{"\ndrums 1", "F Shift+Up Down Down Down Return G", "8b1 8d2 8f#2"}}, "4/4 D |");
+    // A letter means the drum that it meant last, until the caret is led to another one.
+    expect_music({{"\ndrums 1", "F C F F Shift+Up F", "8b1 8d2 8b1 8b1 8eb3"}}, "4/4 C |");
     // Changed to a rest and back, it is the same drum and the same string.
     expect_music({{"\ndrums 1", "F R R 0 Left R", "8b1 8d2"},
                   {"\ndrums 1", "Alt+1:c4 G", "8f#2"},

@@ -1,9 +1,11 @@
 // On which line or space the caret stands, and which pitch that is.
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "app/tools/simple_entry/accidentals.h"
 #include "app/tools/simple_entry/caret.h"
+#include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/fretted_instruments.h"
@@ -37,10 +39,36 @@ WrittenPitch PitchOnString(const STAFFSPEC& staff, const EKeySig& key, int posit
     return pitch;
 }
 
+// A groove goes to and fro between few drums: a letter means the one that it meant last in this layer, here
+// or in the measure before. Not when the caret was led away from the last note, to look for another.
+std::optional<int> StepsToLastDrum(const KCEntryCursor& caret, int up) {
+    bool is_last = true;
+    for (int16_t measure = caret.meas(); measure >= std::max(caret.meas() - 1, 1); --measure) {
+        EditedFrame frame(caret.inst(), measure);
+        for (int16_t i = frame.LastIndex(); i >= 0; --i) {
+            const EditedEntry entry(frame, i);
+            if (!entry->is_note() || (measure == caret.meas() && entry->elldur >= caret.odu())) continue;
+            bool is_here = false;
+            std::optional<int> found;
+            for (int16_t note = 0; note < entry->numNotes; ++note) {
+                const int steps =
+                    caret.staffPos() - StaffPosOf(frame.staff, measure, entry->elldur, entry.PitchOf(note));
+                is_here |= steps == 0;
+                if ((steps - up) % kStepsOfOctave == 0) found = steps;
+            }
+            if (is_last && !is_here) return {};
+            if (found) return found;
+            is_last = false;
+        }
+    }
+    return {};
+}
+
 // Some places of a drum staff have no drum: a letter means the nearest octave that has one.
-int StepsToDrum(const STAFFSPEC& staff, int from, int nearest) {
-    const StPercussion drums(staff);
+int StepsToDrum(const KCEntryCursor& caret, int from, int nearest) {
+    const StPercussion drums(StaffAt(caret));
     if (!GetPercussionOn()) return nearest;
+    if (const std::optional<int> steps = StepsToLastDrum(caret, nearest)) return *steps;
     for (int away = 0; away <= kLowestPosition - kHighestPosition; away += kStepsOfOctave)
         for (const int steps : {nearest - away, nearest + away})
             if (GetAMIDIKeyNumberFromHLev(int16_t(from + steps)) >= 0) return steps;
@@ -79,7 +107,7 @@ void KCEntryCursor::SetCaretPitch(int letter) {
     const int from = StepFromMiddleC(inst(), meas(), odu(), staffPos());
     int up = ((letter - from) % kStepsOfOctave + kStepsOfOctave) % kStepsOfOctave;
     if (up > kStepsOfOctave / 2) up -= kStepsOfOctave;
-    up = StepsToDrum(StaffAt(*this), from, up);
+    up = StepsToDrum(*this, from, up);
     // At the ends of the range the octave gives way, never the letter.
     if (staffPos() - up < kHighestPosition) up -= kStepsOfOctave;
     if (staffPos() - up > kLowestPosition) up += kStepsOfOctave;
