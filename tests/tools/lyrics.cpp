@@ -330,6 +330,15 @@ TEST_F(Lyrics, AClickFindsTheNoteThatIsMeant) {
     SetCurrentLayer(0);
 }
 
+TEST_F(Lyrics, AClickAmongTheVersesFindsTheNoteAboveThem) {
+    open("\n  verse 1: a\nbass: 1c3 | 1c3\n  verse 1: b");
+    const Point upper = middle(drawn().at(0).bounds), lower = middle(drawn().at(8).bounds);
+    for (const auto& [down, word] : {std::pair(0.6, "a"), {0.95, "b"}}) {
+        click({upper.x, upper.y + down * (lower.y - upper.y)});
+        EXPECT_EQ(GetOnPageText(), word);
+    }
+}
+
 TEST_F(Lyrics, ReturnOpensTheFirstNoteInSight) {
     open("\n  verse 1: a b");
     keys("Return Right Space");

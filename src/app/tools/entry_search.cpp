@@ -84,6 +84,14 @@ DrawnHead FindHead(EHPOINT place, int16_t layer) {
     return {};
 }
 
+// Words stand below their staff: of the room between two staves only the last quarter belongs to the lower.
+int16_t FindCellForWords(EHPOINT place, IMTRACKER& cell) {
+    if (GetClosestIMT(place, &cell) < 0) return -1;
+    const DUNIT above_staff = cell.CellToDevice({cell.x, cell.topLine}).v - place.v;
+    if (above_staff > 0) place.v -= above_staff;
+    return GetClosestIMT(place, &cell);
+}
+
 }  // namespace
 
 int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) {
@@ -106,7 +114,7 @@ int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) 
 eEntryInfo FindEntryForWords(EHPOINT place, bool nearest, IMTRACKER& cell) {
     constexpr float kHalfHead = 14, kAroundHead = kStaffSpace.value;
     const DrawnHead covered = FindHead(place, kAnyLayer);
-    const IMTREPORT* drawn = GetIMTReport(covered.entry ? covered.cell : GetClosestIMT(place, &cell));
+    const IMTREPORT* drawn = GetIMTReport(covered.entry ? covered.cell : FindCellForWords(place, cell));
     if (!drawn) return {};
     cell = drawn->cell;
     if (covered.entry) return InfoOf(*covered.entry, cell);
