@@ -214,9 +214,11 @@ TEST_F(Articulations, AreAppliedToAllThatIsStruckInARegion) {
                 notes.push_back(entry(i, measure).attached.list<Articulation_Object>().count());
         return notes;
     };
-    const DialogScripts scripts({pick(kAccent)});
+    const DialogScripts scripts({pick(kAccent), pick(kAccent)});
     choose(command("MEAr"));
     EXPECT_THAT(marked(), ElementsAre(1, 0, 1, 0, 1, 1, 0));
+    choose(command("MEAr"));
+    EXPECT_THAT(marked(), ElementsAre(1, 0, 1, 0, 1, 1, 0)) << "some notes have two of them";
     choose(command("undo"));
     EXPECT_THAT(marked(), testing::Each(0));
 }

@@ -29,6 +29,13 @@ bool is_struck(const TENTRY& entry) {
            !std::ranges::all_of(notes, [](const ENOTE& note) { return note.has(kTieEnd); });
 }
 
+bool has_articulation(int32_t entry, int16_t definition) {
+    ArticAssign mark;
+    for (int16_t i = 0; mark.LoadArticAssign(entry, i); ++i)
+        if (mark.articNum == definition) return true;
+    return false;
+}
+
 }  // namespace
 
 void MMInitArticPosition(const TENTRY& entry, ArticAssign& assignment, OVPU x, OVPU y, OVPU x_adjust,
@@ -65,6 +72,7 @@ int16_t AttachArticulation(int32_t number, int16_t definition, OVPU x, OVPU y) {
 
 bool AddArticulation(const TMXREGION& region, int16_t definition) {
     return VisitSelectedEntries(region, [&](const TENTRY& entry) {
-        if (is_struck(entry)) AttachArticulation(entry.entnum, definition);
+        if (is_struck(entry) && !has_articulation(entry.entnum, definition))
+            AttachArticulation(entry.entnum, definition);
     });
 }

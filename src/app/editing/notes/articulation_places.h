@@ -16,5 +16,5 @@ void PlaceArticulation(const HENTRY& entry, ArticAssign& assignment, OVPU x, OVP
 
 // Gives an entry one more, placed so. Answers its number there, or -1.
 int16_t AttachArticulation(int32_t entry, int16_t definition, OVPU x = 0, OVPU y = 0);
-// To all notes of a region but those that are only held on. As the edits of mass_edit.h.
+// To all notes of a region but those that are only held on or have it. As the edits of mass_edit.h.
 [[nodiscard]] bool AddArticulation(const TMXREGION& region, int16_t definition);
