@@ -25,6 +25,7 @@
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/repeats.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
@@ -367,6 +368,21 @@ TEST_F(Printing, APartHasRoomForAllItsVerses) {
     const OVPU without = line_height("");
     EXPECT_EQ(line_height("  verse 1: la\n"), without);
     EXPECT_LT(line_height("  verse 7: la\n"), without - 4 * kStaffSpace);
+}
+
+TEST_F(Printing, EndingsClearTheMusicOfEachPart) {
+    const support::Score score(": 4/4 | 1. : | 2.\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1c5 | 1c5 | 1e7",
+                               document->number());
+    recalc(kScoreStaves);
+    const auto heights = [](int16_t staff) {
+        const StPrintedPart part({staff});
+        return std::pair(RepeatEndingStart(2).openVert, RepeatEndingStart(3).openVert);
+    };
+    EXPECT_EQ(heights(1), std::pair(int16_t(0), int16_t(0)));
+    const auto [first, second] = heights(2);
+    EXPECT_GT(second, 2 * kStaffSpace);
+    EXPECT_EQ(first, second);  // they stand side by side
+    EXPECT_EQ(RepeatEndingStart(3).openVert, 0);
 }
 
 TEST_F(Printing, LongTitlesAreBrokenOnTheNarrowPaperOfParts) {

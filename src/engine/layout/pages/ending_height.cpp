@@ -1,6 +1,7 @@
-#include "app/tools/repeats/ending_height.h"
+#include "engine/layout/pages/ending_height.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/engraving/measuring.h"
 #include "engine/engraving/staff_frames.h"
@@ -9,6 +10,7 @@
 #include "engine/reports/drawing_state.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/repeats.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/staves/staff.h"
@@ -48,17 +50,62 @@ OVPU height_of_music(int16_t staff, int16_t measure) {
     return IsEmpty(bounds) ? OVPU(0) : to_ovpu(bounds.top) - definition.GetStaffTopOVPU(0);
 }
 
+OVPU raise_over(int16_t staff, int16_t measure) {
+    constexpr OVPU kGap = 12;
+    const OVPU foot_of_number = uRepeatBracketHeight - uRepeatBracketHookLen + uRepeatBracketTextVPos;
+    return height_of_music(staff, measure) + kGap - foot_of_number;
+}
+
+constexpr OVPU kMostRaise = 480;
+
+struct Ending {
+    int16_t first, last;
+    OVPU raise;
+
+    void Raise() const {
+        const auto higher = [this](int16_t& place) { place = saturated<int16_t>(place + raise.value); };
+        RepeatEndingStart start(first);
+        higher(start.startVert), higher(start.openVert), higher(start.closeVert);
+        start.SaveRepeatEndingStart(first);
+        RepeatBack closing;
+        if (!closing.LoadRepeatBack(last)) return;
+        higher(closing.hookVert), higher(closing.openVert);
+        closing.SaveRepeatBack(last);
+    }
+};
+
 }  // namespace
 
 int16_t RaiseOfEnding(int16_t first, int16_t last, bool top_staff_only) {
-    constexpr OVPU kGap = 12, kMost = 480;
-    const OVPU foot_of_number = uRepeatBracketHeight - uRepeatBracketHookLen + uRepeatBracketTextVPos;
     const TMXREGION region = MakeStackRegion(kScoreStaves, first, last);
     OVPU raise = 0;
     for (const int16_t staff : RegionStaves(region)) {
         for (const int16_t measure : RegionMeasures(region))
-            raise = std::max(raise, height_of_music(staff, measure) + kGap - foot_of_number);
+            raise = std::max(raise, raise_over(staff, measure));
         if (top_staff_only) break;
     }
-    return int16_t(std::min(raise, kMost).value);
+    return int16_t(std::min(raise, kMostRaise).value);
+}
+
+void RaiseEndingsOver(int16_t staff) {
+    std::vector<Ending> endings;
+    for (int16_t measure = 1; measure <= CountMeasures(); ++measure) {
+        RepeatEndingStart start;
+        if (!(MSPEC(measure).flags2 & kHasEnding) || !start.LoadRepeatEndingStart(measure)) continue;
+        Ending ending{measure, RepeatEndingStart::GetEndingLastMeasure(measure), 0};
+        for (int16_t covered = measure; covered <= ending.last; ++covered)
+            ending.raise = std::max(ending.raise, raise_over(staff, covered) - OVPU(start.openVert));
+        ending.raise = std::min(ending.raise, kMostRaise);
+        endings.push_back(ending);
+    }
+    // Side by side they stay at one height.
+    const auto follow = [](const Ending& one, Ending& other) {
+        other.raise = std::max(one.raise, other.raise);
+    };
+    for (size_t i = 1; i < endings.size(); ++i)
+        if (endings[i].first == endings[i - 1].last + 1) follow(endings[i - 1], endings[i]);
+    for (size_t i = endings.size(); i-- > 1;)
+        if (endings[i].first == endings[i - 1].last + 1) follow(endings[i], endings[i - 1]);
+    for (const Ending& ending : endings)
+        if (ending.raise > 0) ending.Raise();
 }
