@@ -137,6 +137,11 @@ TEST_F(Articulations, GoToTheClickedNoteOfAnyLayerAndFermatasToItsSide) {
     const Point from = handle(1);
     drag(from, 0, 20);
     EXPECT_NEAR(handle(1).y, from.y + 20, 1);
+
+    const Point between = {head(0).x, (head(0).y + head(1).y) / 2};
+    const DialogScripts scripts({pick(kAccent), pick(kAccent)});
+    for (const double away : {-3, 3}) robot::click(view, moved(between, 0, away)), settle();
+    for (const int note : {0, 1}) EXPECT_EQ(entry(note).attached.list<Articulation_Object>().count(), 2);
 }
 
 TEST_F(Articulations, FollowTheMouseOnBothSidesAtAnyZoomInOneStep) {

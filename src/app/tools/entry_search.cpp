@@ -84,6 +84,26 @@ DrawnHead FindHead(EHPOINT place, int16_t layer) {
     return {};
 }
 
+// Of several voices in a column it is the one whose head lies nearest.
+eEntryInfo FindInColumn(EHPOINT place, bool nearest, int16_t cell, int16_t layer) {
+    const IMTREPORT* drawn = GetIMTReport(cell);
+    if (!drawn) return {};
+    const EPOINT on_page = device_to_page(place);
+    const auto gap = [on_page](const ENTREPORT& entry) {
+        return std::pair(Gap(entry.bounds, on_page).first, DistanceToHead(entry, on_page));
+    };
+    const ENTREPORT* best = nullptr;
+    for (const ENTREPORT& entry : drawn->entries) {
+        if (entry.entnum == 0 || !entry.is_in(layer, -1) || entry.bounds == EBOUNDRECT()) continue;
+        if (!best || gap(entry) < gap(*best)) best = &entry;
+    }
+    if (!best || (!nearest && gap(*best).first > dots_on_page_x(1))) return {};
+
+    eEntryInfo info = InfoOf(*best, drawn->cell);
+    info.note = NoteAt(*best, on_page);
+    return info;
+}
+
 // Words stand below their staff: of the room between two staves only the last quarter belongs to the lower.
 int16_t FindCellForWords(EHPOINT place, IMTRACKER& cell) {
     if (GetClosestIMT(place, &cell) < 0) return -1;
@@ -95,19 +115,7 @@ int16_t FindCellForWords(EHPOINT place, IMTRACKER& cell) {
 }  // namespace
 
 int32_t eEntryInfo::FindEntryAtMouse(EHPOINT place, bool nearest, int16_t cell) {
-    *this = {};
-    const IMTREPORT* drawn = GetIMTReport(cell);
-    if (!drawn) return 0;
-    const EPOINT on_page = device_to_page(place);
-    const ENTREPORT* best = nullptr;
-    for (const ENTREPORT& entry : drawn->entries) {
-        if (entry.entnum == 0 || entry.layer != GetCurrentLayer() || entry.bounds == EBOUNDRECT()) continue;
-        if (!best || Gap(entry.bounds, on_page) < Gap(best->bounds, on_page)) best = &entry;
-    }
-    if (!best || (!nearest && Gap(best->bounds, on_page).first > dots_on_page_x(1))) return 0;
-
-    *this = InfoOf(*best, drawn->cell);
-    note = NoteAt(*best, on_page);
+    *this = FindInColumn(place, nearest, cell, GetCurrentLayer());
     return entnum;
 }
 
@@ -168,8 +176,9 @@ eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell) {
         return info;
     }
     const int16_t inside = HardPointToIMT(place, &cell);
-    eEntryInfo info;
-    if (!info.FindEntryAtMouse(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell))) return {};
+    const eEntryInfo info =
+        FindInColumn(place, nearest, inside >= 0 ? inside : GetClosestIMT(place, &cell), kAnyLayer);
+    if (!info.entnum) return {};
     const OVPU height = cell.DeviceToCell(place).y;
     const bool near = height <= info.top + kAroundNotes && height >= info.bottom - kAroundNotes;
     return inside >= 0 || near ? info : eEntryInfo();

@@ -37,6 +37,6 @@ int16_t FindCellOfNoteAt(EHPOINT place);
 // Of several voices in a column it is the one that has words, or else that of the current layer.
 eEntryInfo FindEntryForWords(EHPOINT place, bool nearest, IMTRACKER& cell);
 
-// The entry whose head covers the place, in any layer. Else as FindEntryAtMouse in the cell at the place, and
-// also on ledger lines, which lie outside of theirs.
+// The entry whose head covers the place, or else the one in whose column it lies; in any layer, also on
+// ledger lines, which lie outside of their cell.
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell);
