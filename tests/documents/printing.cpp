@@ -16,6 +16,7 @@
 #include "app/shell/documents/document.h"
 #include "app/shell/life/open_requests.h"
 #include "app/shell/view/print_look.h"
+#include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/layout/pages/page_resetting.h"
 #include "engine/layout/pages/printed_pages.h"
 #include "engine/layout/update.h"
@@ -370,12 +371,14 @@ TEST_F(Printing, APartHasRoomForAllItsVerses) {
     EXPECT_LT(line_height("  verse 7: la\n"), without - 4 * kStaffSpace);
 }
 
-TEST_F(Printing, EndingsClearTheMusicOfEachPart) {
+TEST_F(Printing, TempoAndEndingsClearTheMusicOfEachPart) {
     const support::Score score(": 4/4 | 1. : | 2.\ntreble: 1c5 | 1c5 | 1c5\ntreble: 1c5 | 1c5 | 1e7",
                                document->number());
     recalc(kScoreStaves);
+    SetTempoMark(3, 0, "", kQuarterNote, 112);
     const auto heights = [](int16_t staff) {
         const StPrintedPart part({staff});
+        EXPECT_EQ(MeasExprAssign(3, 0).vertOffset > 2 * kStaffSpace, staff == 2);
         return std::pair(RepeatEndingStart(2).openVert, RepeatEndingStart(3).openVert);
     };
     EXPECT_EQ(heights(1), std::pair(int16_t(0), int16_t(0)));

@@ -7,7 +7,7 @@
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_view.h"
 #include "app/tools/signatures/signature_tool.h"
-#include "engine/layout/pages/ending_height.h"
+#include "engine/layout/pages/marks_over_music.h"
 #include "engine/playback/time/repeat_order.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/text_repeats.h"

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/containers/list.h"
-#include "engine/layout/pages/ending_height.h"
+#include "engine/layout/pages/marks_over_music.h"
 #include "engine/layout/pages/name_room.h"
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/pages/part_titles.h"
@@ -86,7 +86,10 @@ void list_staves_of_part(const PrintedPart& staves, OVPU top) {
         if (const NEWGROUP group(kScoreStaves, id);
             is_in_part(group.firstStaff) && is_in_part(group.lastStaff))
             group.SaveNewGroup(kPrintedStaves, id);
-    if (!staves.empty()) ShowMarksOfTopStaff(staves.front()), RaiseEndingsOver(staves.front());
+    if (!staves.empty()) {
+        ShowMarksOfTopStaff(staves.front());
+        RaiseEndingsOver(staves.front()), RaiseTempoMarksOver(staves.front());
+    }
     if (staves.size() == 1) leave_out_short_name(staves.front());
 }
 

@@ -1,14 +1,18 @@
-#include "engine/layout/pages/ending_height.h"
+#include "engine/layout/pages/marks_over_music.h"
 
 #include <algorithm>
 #include <vector>
 
+#include "engine/engraving/expressions/shown_expression.h"
+#include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/engraving/measuring.h"
 #include "engine/engraving/staff_frames.h"
 #include "engine/graphics/contexts/bounds.h"
 #include "engine/records/staff_lists.h"
 #include "engine/reports/drawing_state.h"
 #include "engine/score/frames/cells.h"
+#include "engine/score/marks/baselines.h"
+#include "engine/score/marks/expression_assignments.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/repeats.h"
 #include "engine/score/pitch/key.h"
@@ -50,13 +54,21 @@ OVPU height_of_music(int16_t staff, int16_t measure) {
     return IsEmpty(bounds) ? OVPU(0) : to_ovpu(bounds.top) - definition.GetStaffTopOVPU(0);
 }
 
+constexpr OVPU kGap = 12;
+
 OVPU raise_over(int16_t staff, int16_t measure) {
-    constexpr OVPU kGap = 12;
     const OVPU foot_of_number = uRepeatBracketHeight - uRepeatBracketHookLen + uRepeatBracketTextVPos;
     return height_of_music(staff, measure) + kGap - foot_of_number;
 }
 
 constexpr OVPU kMostRaise = 480;
+
+// Over the staff's top line.
+OVPU foot_of_tempo(int16_t staff) {
+    const STAFFSPEC definition(staff);
+    const OVPU half_staff = (definition.GetStaffTopOVPU(0) - definition.GetStaffBottomOVPU(0)) / 2;
+    return FetchBaselineDisp(kExpressionBaseline, 0, staff, kExpressionAboveBaselineTag) - half_staff;
+}
 
 struct Ending {
     int16_t first, last;
@@ -108,4 +120,17 @@ void RaiseEndingsOver(int16_t staff) {
         if (endings[i].first == endings[i - 1].last + 1) follow(endings[i], endings[i - 1]);
     for (const Ending& ending : endings)
         if (ending.raise > 0) ending.Raise();
+}
+
+void RaiseTempoMarksOver(int16_t staff) {
+    int16_t measure = 0, inci = 0;
+    while (MeasExprAssign::SweepMeasExprAssigns(measure, inci)) {
+        MeasExprAssign mark(measure, inci);
+        if (!IsTempoMark(mark)) continue;
+        const OVPU raise =
+            height_of_music(staff, measure) + kGap - foot_of_tempo(staff) - OVPU(mark.vertOffset);
+        if (raise <= 0) continue;
+        mark.vertOffset = saturated<int16_t>(mark.vertOffset + std::min(raise, kMostRaise).value);
+        mark.SaveExprAssign(measure, inci);
+    }
 }
