@@ -305,6 +305,8 @@ TEST_F(Lyrics, AWordGoesWithANoteThatBecomesARest) {
         undo();
         EXPECT_EQ(sung(), "a b c d") << typed;
     }
+    click(1, kOption), keys("R R");
+    EXPECT_EQ(sung(), "a b c d") << "the note came back";
 }
 
 // Half a head beside it, also in a layer that isn't chosen, and below the staff in the one that has words.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <ranges>
+#include <string>
 #include <utility>
 
 #include "app/shell/current_view.h"
@@ -25,7 +26,10 @@
 #include "engine/score/entries/entry_details.h"
 #include "engine/score/entries/tie_alterations.h"
 #include "engine/score/marks/articulations.h"
+#include "engine/score/marks/lyrics.h"
+#include "engine/store/tables/lyric_assignments.h"
 #include "engine/store/undo/edits.h"
+#include "engine/text/syllable_edits.h"
 #include "platform/event.h"
 #include "texts/1600-simple-entry.h"
 
@@ -49,6 +53,7 @@ struct SilencedNotes {
     int32_t entnum = 0;
     CopiedNotes notes;
     std::vector<ArticAssign> articulations;
+    std::vector<std::pair<LYRICS, std::u16string>> words;
 };
 PerView<SilencedNotes> silenced;
 
@@ -177,18 +182,35 @@ WrittenPitch CaretPitchAt(const EditedEntry& entry, std::optional<int> letter) {
 
 // ---- the whole entry
 
+std::u16string WordOf(const LYRICS& syllable) {
+    const LyricData& data = syllable.data;
+    return GetLyricBlock(lyric_text_kind(syllable.tag), uint16_t(data.lyric_number()), data.syllable).read();
+}
+
+// Unless their syllables have got other numbers since.
+void GiveWordsBack(TENTRY& note) {
+    for (const auto& [syllable, word] : silenced->words) {
+        if (WordOf(syllable) != word) continue;
+        LYRDATA(syllable.data).SaveLyricData(syllable.tag, note.entnum, -1);
+        note.flags |= kHasLyrics;
+    }
+}
+
 bool ExchangeNoteAndRest(EditedEntry& entry) {
     const int32_t number = entry->entnum;
     if (entry->is_note()) {
-        silenced = SilencedNotes{number, CopiedNotes::Of(entry.frame, entry.index), {}};
+        silenced = SilencedNotes{number, CopiedNotes::Of(entry.frame, entry.index), {}, {}};
         for (ArticAssign mark; mark.LoadArticAssign(number, int16_t(silenced->articulations.size()));)
             silenced->articulations.push_back(mark);
+        for (LYRICS syllable; syllable.GetLyricAssignment(number, int16_t(silenced->words.size()));)
+            silenced->words.emplace_back(syllable, WordOf(syllable));
         entry.MakeRest();
     } else if (number == silenced->entnum) {
         silenced->notes.GiveTo(entry.frame, entry.index);
         ArticAssign::DeleteArticAssigns(number);
         for (const ArticAssign& mark : silenced->articulations) mark.CreateArticAssign(number);
         if (!silenced->articulations.empty()) entry->flags |= kHasArticulations;
+        if (!(entry->flags & kHasLyrics)) GiveWordsBack(*entry);
         entry.Select();
     } else {
         entry.MakeNote();
