@@ -132,7 +132,7 @@ private:
 
     DocumentWindow& window_;
     TypedSyllable syllable_;
-    OVPU shift_of_line_;
+    std::optional<OVPU> shift_of_line_;  // nothing: not asked yet for this lyric
     uint32_t saved_step_ = 0;  // that holds what was typed of it before a save
     Target target_{this,
                    &window_.window(),
@@ -169,11 +169,14 @@ bool OnPageEditor::Open() {
 }
 
 void OnPageEditor::load(EntryPlace place) {
+    const LyricName before = syllable_.lyric;
     syllable_ = TypedSyllable(syllable_.staff, place.measure, place.entry, CurrentLyric());
     saved_step_ = 0;
-    shift_of_line_ = IsSung(syllable_.staff, syllable_.lyric)
-                         ? OVPU(0)
-                         : ShiftOfNewLyric(syllable_.staff, syllable_.lyric);
+    // The answer takes a look at all notes of the staff.
+    if (!shift_of_line_ || syllable_.lyric != before)
+        shift_of_line_ = IsSung(syllable_.staff, syllable_.lyric)
+                             ? OVPU(0)
+                             : ShiftOfNewLyric(syllable_.staff, syllable_.lyric);
     LyricInst = syllable_.staff, LyricMeas = place.measure, LySyll = syllable_.assignment.syllable;
     field.Load(syllable_.text, syllable_.font);
     RefreshBaseLineWnd(true);
@@ -181,7 +184,7 @@ void OnPageEditor::load(EntryPlace place) {
 }
 
 bool OnPageEditor::Place() {
-    const auto place = place_of_syllable(syllable_, shift_of_line_);
+    const auto place = place_of_syllable(syllable_, shift_of_line_.value_or(0));
     if (place) field.Show(*place);
     return place.has_value();
 }
@@ -196,7 +199,7 @@ bool OnPageEditor::Store(SyllableEnding ending, bool ends_word) {
     if (joins) MergeUndoTransactions(saved_step_, kLastTransaction, kUndoTypeSyllable);
     saved_step_ = last_step();
     remember_in_last_step(syllable_);
-    shift_of_line_ = 0;
+    shift_of_line_ = OVPU(0);
     syllable_ = TypedSyllable(syllable_.staff, syllable_.measure, syllable_.entry, syllable_.lyric);
     NewUpdateMusicView(kUpdateSoon);
     return true;
@@ -317,6 +320,7 @@ void OnPageEditor::Paste(const std::string& text) {
     NewUpdateMusicView(kUpdateSoon);
     if (notes.empty()) return load(syllable_.place()), TellNoRoomForSyllable();
     remember_in_last_step(syllable_);
+    shift_of_line_ = OVPU(0);
 
     const auto left = std::span(syllables).subspan(notes.size());
     const bool leads_on = left.empty() && EndsTypedSyllable(pasted.back());
