@@ -102,6 +102,7 @@ const Listener kGoesOnInWindow(notices::window_selected, Turn::kViews, [] {
     if (!GetSelectedDocumentWindow()) return;
     if (caret.active && state_left->has_value() && state_left->value().layer == GetCurrentLayer()) {
         state_left->value().SetCurrentViewState();
+        caret.ValidateCaretPosition();  // the music may be another by now
         NewUpdateMusicView(kUpdateSoon);
     }
     // Whichever tool is open, the keyboard sounds as the staff that has the caret.
