@@ -289,7 +289,7 @@ TEST_F(SimpleEntryClicks, SelectionAndCaretWalkThroughTheMusic) {
         {"Alt+4.1:a4 Left Left", "caret 1/2@1"},
         {"Alt+1.2:d5 Ctrl+Left", "1/1.1:1"},
         {"Alt+2/3:b4 Ctrl+Up Ctrl+Right Right", "1/4.1:1"},
-        {"Alt+1.2:d5 Lyr2", "caret 1/1@2"},
+        {"Alt+1.2:d5 Lyr2", "caret 1/1@0"},
         {"Alt+1.2:d5 Esc", ""},
         {"SUsC Alt+1.2:d5 Esc Left Right Right SUsC Esc", "1/4.1:1"},
     };

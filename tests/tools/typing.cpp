@@ -301,8 +301,9 @@ TEST_F(Typing, ALayerStartsMidMeasureOnlyIfItMay) {
     for (const bool may : {false, true}) {
         open("4/4 C |\ntreble: 2a5 2a5");
         gSimpleLaunchLayerMidMeas = may;
-        LayerSwitch(1);
         caret.SetCaretLocation(1, 1, 2048);
+        LayerSwitch(1);
+        EXPECT_EQ(time(), may ? "1:2048" : "1:0");
         act("#5 G");
         EXPECT_EQ(time(), may ? "1:3072" : "1:1024");
         act("Del");

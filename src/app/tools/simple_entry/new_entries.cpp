@@ -152,7 +152,7 @@ void CopiedNotes::GiveTo(EditedFrame& frame, int16_t index) const {
 
 ODU FrontFillWithRests(EditedFrame& frame, ODU position) {
     const ODU end = frame.End();
-    if (position <= end || !gSimpleLaunchLayerMidMeas) return std::min(position, end);
+    if (position <= end) return position;
     const int16_t first = frame.InsertRest(frame.CountEntries(), position - end);
     frame.entry(first)->flags |= kIgnoredEntry;
     ReduceEntries(frame, frame.metre, {.all_rests = true, .from = end});

@@ -48,8 +48,7 @@ struct CopiedNotes {
     void GiveTo(EditedFrame& frame, int16_t index) const;
 };
 
-// For a position behind the layer's end: hidden rests lead up to it if the settings allow that. Answers where
-// the next entry starts.
+// For a position behind the layer's end: hidden rests lead up to it. Answers where the next entry starts.
 ODU FrontFillWithRests(EditedFrame& frame, ODU position);
 
 // Whether so much more fits into the measure, or nobody cares.

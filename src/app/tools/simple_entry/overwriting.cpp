@@ -5,6 +5,7 @@
 #include "app/editing/notes/rhythm.h"
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/new_entries.h"
+#include "app/tools/simple_entry/options.h"
 #include "engine/score/entries/durations.h"
 #include "engine/score/entries/tuplets.h"
 
@@ -52,6 +53,7 @@ int16_t FindEntryAt(const EditedFrame& frame, ODU position) {
 }
 
 ODU PlaceToEnter(const EditedFrame& frame, ODU position) {
+    if (!gSimpleLaunchLayerMidMeas) position = std::min(position, frame.End());
     const int16_t index = FindEntryAt(frame, position);
     if (position % kShortestPiece == 0 || frame.EntryIsInTuplet(index)) return position;
     const ODU start = frame.entry(index) ? frame.entry(index)->elldur : frame.End();

@@ -13,7 +13,8 @@ class EditedFrame;
 int16_t FindEntryAt(const EditedFrame& frame, ODU position);
 
 // Where an entry can begin that is entered at the position: inside of another layer's tuplet no other can,
-// but on the beat before, or with the entry that sounds there.
+// but on the beat before, or with the entry that sounds there. None leaves a gap unless the settings allow
+// that.
 ODU PlaceToEnter(const EditedFrame& frame, ODU position);
 
 // Cuts the entry that sounds there in two, so that what sounded before keeps its notes: behind them stands a
