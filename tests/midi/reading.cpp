@@ -334,6 +334,16 @@ TEST_F(MidiFiles, SlotsMergeTracksAndFollowHands) {
     EXPECT_EQ(NEWGROUP(kScoreStaves, 1).bracketKind, kPianoBrace);
 }
 
+TEST_F(MidiFiles, APianosHandsCanBeTwoTracks) {
+    const auto two_tracks = [&](const std::string& program) {
+        const std::string begin = "0 Title_t \"Duo\"; 0 Program_c 0, " + program;
+        open(file_of_events({begin + "; 0 on 72; 4096 off 72;", begin + "; 0 on 40; 4096 off 40;"}));
+        return std::pair(NEWGROUP(kScoreStaves, 1).bracketKind, GetStaffNameBySlot(kScoreStaves, 2));
+    };
+    EXPECT_EQ(two_tracks("0"), std::pair(int16_t(kPianoBrace), "[Staff 2]"s));
+    EXPECT_EQ(two_tracks("60"), std::pair(int16_t(kNoBracket), "Duo"s));
+}
+
 TEST_F(MidiFiles, OptionsOfPastedData) {
     const DialogScripts person(
         {[](EDLG dialog) { press(dialog, 3), press(dialog, 4), press(dialog, 5), press(dialog, 1); },

@@ -82,6 +82,25 @@ void create_slot_staff(INSTDEF& staff, bool drums, std::optional<int16_t> route)
     playing.Save(staff.staff);
 }
 
+bool is_keyboard(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
+    constexpr int kFirstGuitar = 24;
+    const uint8_t channel = lowest_channel_of(slot, tracks);
+    if (slot.sources.empty() || channel == kDrumChannel) return false;
+    const auto patch = InitialPatchSweep(tracks, {slot.sources[0].track, channel});
+    return patch.value_or(TMX_PATCH()).GetPatchPC() < kFirstGuitar;
+}
+
+// Notation programs write a piano's hands as two tracks of one name.
+bool is_left_hand(const TrackSlots& slots, size_t i, const MidiTracks& tracks) {
+    const INSTDEF& staff = slots[i].staves[0];
+    const auto has_its_name = [&](size_t other) {
+        return other < slots.size() && slots[other].staves[0].name == staff.name;
+    };
+    if (!has_its_name(i - 1) || has_its_name(i - 2) || has_its_name(i + 1)) return false;
+    return slots[i].staves.size() == 1 && slots[i - 1].staves.size() == 1 &&
+           slots[i - 1].staves[0].clef != staff.clef && is_keyboard(slots[i - 1], tracks);
+}
+
 }  // namespace
 
 void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t most_staves,
@@ -91,15 +110,19 @@ void CreateStavesOfSlots(TrackSlots& slots, const MidiTracks& tracks, size_t mos
         std::ranges::find_if(
             slots, [&](const MIDI_TRKSLOT& slot) { return (staves += slot.staves.size()) > most_staves; }),
         slots.end());
-    for (MIDI_TRKSLOT& slot : slots) {
+    for (size_t i = 0; i < slots.size(); ++i) {
+        MIDI_TRKSLOT& slot = slots[i];
+        const bool left_hand = is_left_hand(slots, i, tracks);
+        if (left_hand) slot.staves[0].name.clear();
         const auto find_route = shared == SharedInstruments::kOfChannel ? route_of_slot : route_by_sound;
         const auto route =
             g_bCreateInstrumentsOnMidiImport ? std::optional(find_route(slot, tracks)) : std::nullopt;
         const bool drums = lowest_channel_of(slot, tracks) == kDrumChannel;
         for (INSTDEF& staff : slot.staves) create_slot_staff(staff, drums, route);
-        if (slot.staves.size() == 1) continue;
+        if (slot.staves.size() == 1 && !left_hand) continue;
         NEWGROUP group;
-        group.firstStaff = slot.staves.front().staff, group.lastStaff = slot.staves.back().staff;
+        group.firstStaff = slots[left_hand ? i - 1 : i].staves.front().staff;
+        group.lastStaff = slot.staves.back().staff;
         group.bracketKind = kPianoBrace, group.bracketHorz = int16_t(DefBracketPos.value);
         group.SetBarlineStyle(kBarlinesThroughGaps);
         group.SaveNewGroup(kScoreStaves, NEWGROUP::GetNewGroupID(kScoreStaves));
