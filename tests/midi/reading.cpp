@@ -158,17 +158,6 @@ TEST_F(MidiFiles, AMinorKeyIsKnownByItsNotes) {
     EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 1), "Violin");
 }
 
-TEST_F(MidiFiles, WhatWasPlayedWithoutAKeyGetsOne) {
-    std::string events;
-    for (int i = 0; i < 12; ++i) {
-        const std::string key = std::to_string(std::array{63, 67, 70, 68}[size_t(i) % 4]);
-        events += std::to_string(i * 1024 + 21) + " on " + key + ';';
-        events += std::to_string(i * 1024 + 1000) + " off " + key + ';';
-    }
-    open(file_of_events({events}));
-    EXPECT_THAT(music(), StartsWith("4/4 Eb\ntreble: 4eb4 4g4 4bb4 4ab4 |"));
-}
-
 TEST_F(MidiFiles, SoundsMarkersAndLyrics) {
     ImportMIDI_ConvertLyrics = true;
     open(file_of_events(

@@ -153,9 +153,6 @@ void MidiFile::transcribe_file(uint16_t key, const TIMESIG& metre) {
     const size_t wanted_slots = slots.size();
     MTrkInfo_IU();
     key_ = key, metre_ = metre;
-    // Keyboards that record don't know it.
-    if (IsNewDocument() && KS_TrMode == kKeysOfFile && !NotesAreExact)
-        key_ = FindUnnamedKey(tracks).value_or(key_);
     measure_ = {.number = GetTamsorStartMeasure(), .division = tracks.division()};
     if (IsNewDocument()) SweepForTimeCode(tracks);
     constexpr int32_t kTempoOfSilentFiles = 500'000;

@@ -37,16 +37,18 @@ int count_foreign_tones(uint16_t key, const KeyStrikes& strikes) {
     return int(std::ranges::count_if(foreign_strikes(key, strikes), [](int32_t count) { return count > 0; }));
 }
 
-// How well the tones that are struck suit a key.
-int64_t rate_key(uint16_t key, const KeyStrikes& strikes) {
-    constexpr int kMajorTones[12] = {23, -10, 0, -9, 7, 5, -8, 14, -9, 1, -9, -5};  // from the tonic up
+bool sounds_minor(uint16_t major_key, const KeyStrikes& strikes) {
+    // How well the tones from a tonic up suit the two modes.
+    constexpr int kMajorTones[12] = {23, -10, 0, -9, 7, 5, -8, 14, -9, 1, -9, -5};
     constexpr int kMinorTones[12] = {23, -9, -1, 14, -10, -1, -10, 9, 2, -9, -3, -5};
-    const bool minor = key_mode(key) == kMinor;
-    const auto tonic = size_t(scale_steps::modulo(7 * key_accidentals(key) + (minor ? 9 : 0), 12));
-    int64_t rating = 0;
-    for (size_t up = 0; up < 12; ++up)
-        rating += int64_t((minor ? kMinorTones : kMajorTones)[up]) * strikes[(tonic + up) % 12];
-    return rating;
+    constexpr size_t kRelativeMinor = 9;
+    const auto tonic = size_t(scale_steps::modulo(7 * key_accidentals(major_key), 12));
+    int64_t minor = 0, major = 0;
+    for (size_t up = 0; up < 12; ++up) {
+        major += int64_t(kMajorTones[up]) * strikes[(tonic + up) % 12];
+        minor += int64_t(kMinorTones[up]) * strikes[(tonic + kRelativeMinor + up) % 12];
+    }
+    return minor > major;
 }
 
 // Many files name minor keys as their relative major ones.
@@ -56,9 +58,7 @@ uint16_t with_mode_of_music(uint16_t key, const MidiTracks& tracks, Tick now) {
     tracks.SweepAll(end, [&](const MidiFileEvent& event) {
         if (event.is_meta(kKeyEvent) && event.tick >= now) end = std::min(end, event.tick);
     });
-    const KeyStrikes strikes = amass_kstrikes(tracks, end);
-    const uint16_t minor = linear_key(kMinor, key_accidentals(key));
-    return rate_key(minor, strikes) > rate_key(key, strikes) ? minor : key;
+    return sounds_minor(key, amass_kstrikes(tracks, end)) ? linear_key(kMinor, key_accidentals(key)) : key;
 }
 
 // Hands on the messages of a track that aren't notes.
@@ -135,22 +135,6 @@ std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const Measur
         return std::accumulate(foreign.begin(), foreign.end(), int32_t());
     });
     return with_mode_of_music(found, tracks, measure.end);
-}
-
-std::optional<uint16_t> FindUnnamedKey(const MidiTracks& tracks) {
-    constexpr int kMostFlats = 5, kMostSharps = 6, kTellingNotes = 12;
-    bool is_named = false;
-    tracks.SweepAll(kLastTick, [&](const MidiFileEvent& event) { is_named |= event.is_meta(kKeyEvent); });
-    if (is_named) return {};
-    const KeyStrikes strikes = amass_kstrikes(tracks, kLastTick);
-    if (std::accumulate(strikes.begin(), strikes.end(), 0) < kTellingNotes) return {};
-    uint16_t best = linear_key(kMajor, 0);
-    for (int signs = -kMostFlats; signs <= kMostSharps; ++signs)
-        for (const KeyMode mode : {kMajor, kMinor})
-            if (const uint16_t key = linear_key(mode, signs);
-                rate_key(key, strikes) > rate_key(best, strikes))
-                best = key;
-    return best;
 }
 
 KeyStrikes amass_kstrikes(const MidiTracks& tracks, Tick limit) {

@@ -19,8 +19,6 @@ std::optional<TIMESIG> SweepForTimeSigs(const MidiTracks& tracks, MeasureTicks& 
 // it is that of another track, of which transposing instruments can have their own, that suits the music
 // best.
 std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const MeasureTicks& measure);
-// In a file that names no key, the one that suits its notes best. A few notes don't tell.
-std::optional<uint16_t> FindUnnamedKey(const MidiTracks& tracks);
 
 // How often C, C sharp and so on are struck, but for drums.
 using KeyStrikes = std::array<int32_t, 12>;
