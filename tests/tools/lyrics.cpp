@@ -57,9 +57,11 @@
 #include "platform/windows/windows.h"
 #include "support/program.h"
 #include "support/records.h"
+#include "support/score_picture.h"
 #include "support/score_text.h"
 #include "support/support.h"
 #include "texts/10109-typing.h"
+#include "texts/2200-region-edits.h"
 
 using namespace platform;
 
@@ -285,7 +287,7 @@ TEST_F(Lyrics, UndoAndRedoLeaveTheTypingOpenWhereTheWordWas) {
 
 TEST_F(Lyrics, UndoShowsWhereAWordWasAnotherOne) {
     std::string measures, notes = "1c5";
-    for (int i = 0; i < 80; ++i) measures += " |", notes += " | 1c5";
+    for (int i = 0; i < 80; ++i) measures += " |", notes += " | 2c5 2d5";
     open("\n  verse 1: a", notes, measures);
     click(1), keys("Home B Esc");
     SetCurrentTool(TTID_Selection);
@@ -293,6 +295,11 @@ TEST_F(Lyrics, UndoShowsWhereAWordWasAnotherOne) {
     EXPECT_FALSE(IsImtInSight(find_imt(1, 1, nullptr)));
     undo(), settle();
     EXPECT_TRUE(IsImtInSight(find_imt(1, 1, nullptr)));
+    // Another edit is shown although the typing was open elsewhere.
+    support::shorten_a_note(60, kUndoTranspose);
+    SetCurrentTool(TTID_Lyric), click(1);
+    undo(), settle();
+    EXPECT_TRUE(IsImtInSight(find_imt(1, 60, nullptr)));
 }
 
 TEST_F(Lyrics, AWordGoesWithANoteThatBecomesARest) {

@@ -434,7 +434,12 @@ void GoOnTyping(const DOCUNDOINFO& step) {
     const auto typing = std::exchange(interrupted_typing, std::nullopt);
     if (!typing) return;
     TypedPlace place = typing->place;
-    if (!typing->stored) place = PlaceOfTypedWords(step).value_or(place);
+    if (!typing->stored) {
+        if (const auto words = PlaceOfTypedWords(step))
+            place = *words;
+        else if (!IsImtInSight(find_imt(place.staff, place.measure, nullptr)))
+            return;
+    }
     LyTag = place.lyric.tag, LyNumb = place.lyric.number;
     MoveToMeasure(place.staff, place.measure);
     OpenOnPageEdit(place.staff, place.measure, place.entry);

@@ -27,7 +27,8 @@ std::optional<TypedPlace> PlaceOfTypedWords(const DOCUNDOINFO& step);
 
 // Around undo and redo. Stores it and closes; answers whether that made a step.
 bool InterruptTyping();
-// Opens it again, or in its place the syllable of the step that was undone or redone.
+// Opens it again, or in its place the syllable of the step that was undone or redone. It stays closed when
+// another edit is shown elsewhere.
 void GoOnTyping(const DOCUNDOINFO& step);
 // Stores it, and it stays open; what is typed on joins the same step.
 void SaveOnPageEdit();
