@@ -156,6 +156,13 @@ TEST_F(MidiFiles, AMinorKeyIsKnownByItsNotes) {
          "2048 on 65; 3072 off 65; 3072 on 66; 4096 off 66;"}));
     EXPECT_THAT(music(), StartsWith("4/4 F#m\ntreble: 4f#4 4c#4 4e#4 4f#4\n"));
     EXPECT_EQ(GetStaffNameBySlot(kScoreStaves, 1), "Violin");
+
+    // Named again in the second measure, which alone would be in C.
+    open(
+        file_of_events({"0 Key_signature 0, \"major\"; 0 on 69; 2048 off 69; 2048 on 76; 4096 off 76;"
+                        "4096 Key_signature 0, \"major\"; 4096 on 67; 6144 off 67; 6144 on 72; 8192 off 72;"
+                        "8192 on 68; 10240 off 68; 10240 on 69; 12288 off 69;"}));
+    EXPECT_THAT(music(), StartsWith("4/4 Am\ntreble: 2a4 2e5 | 2g4 2c5 | 2g#4 2a4\n"));
 }
 
 TEST_F(MidiFiles, SoundsMarkersAndLyrics) {

@@ -234,7 +234,12 @@ void MidiFile::begin_with_pickup() {
 void MidiFile::follow_key(StatusDialog& status) {
     if (KS_TrMode == kFixedKey) return;
     show_import_step(status, KS_TrMode == kKeysOfFile ? kReadingKey : kInferringKey);
-    if (KS_TrMode == kKeysOfFile) return void(key_ = SweepForKeyEvents(tracks, measure_).value_or(key_));
+    if (KS_TrMode == kKeysOfFile) {
+        const std::optional<uint16_t> named = SweepForKeyEvents(tracks, measure_);
+        if (named && std::exchange(named_key_, named) != named)
+            key_ = WithModeOfMusic(*named, tracks, measure_);
+        return;
+    }
 
     const bool is_first = measure_.start <= 0;
     const Tick ahead = has_new_metre_ ? 2 * (measure_.end - measure_.start) : 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -67,5 +68,6 @@ private:
     TIMESIG metre_;
     bool has_new_metre_ = false;
     uint16_t key_ = 0, inferred_key_ = 0;
+    std::optional<uint16_t> named_key_;  // by the file, which may say it in each measure
     std::vector<LYRICINFO> lyrics_;
 };

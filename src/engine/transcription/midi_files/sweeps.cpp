@@ -51,14 +51,10 @@ bool sounds_minor(uint16_t major_key, const KeyStrikes& strikes) {
     return minor > major;
 }
 
-// Many files name minor keys as their relative major ones.
-uint16_t with_mode_of_music(uint16_t key, const MidiTracks& tracks, Tick now) {
-    if (key_mode(key) != kMajor) return key;
-    Tick end = kLastTick;
-    tracks.SweepAll(end, [&](const MidiFileEvent& event) {
-        if (event.is_meta(kKeyEvent) && event.tick >= now) end = std::min(end, event.tick);
-    });
-    return sounds_minor(key, amass_kstrikes(tracks, end)) ? linear_key(kMinor, key_accidentals(key)) : key;
+std::optional<uint16_t> key_of(const MidiFileEvent& event) {
+    if (!event.is_meta(kKeyEvent, 2) || std::abs(int8_t(event.byte(0))) > 7 || event.byte(1) > kMinor)
+        return {};
+    return linear_key(event.byte(1), event.byte(0));
 }
 
 // Hands on the messages of a track that aren't notes.
@@ -122,19 +118,25 @@ std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const Measur
     for (int track = 0; track < tracks.count() && (track != 1 || keys.empty()); ++track) {
         std::optional<uint16_t> key;
         tracks.Sweep(track, measure.end, [&](const MidiFileEvent& event) {
-            if (!key && event.is_meta(kKeyEvent, 2) && std::abs(int8_t(event.byte(0))) <= 7 &&
-                event.byte(1) <= kMinor)
-                key = linear_key(event.byte(1), event.byte(0));
+            if (!key) key = key_of(event);
         });
         if (key) keys.push_back(*key);
     }
     if (keys.empty()) return {};
     const KeyStrikes strikes = amass_kstrikes(tracks, measure.end + 3 * (measure.end - measure.start));
-    const uint16_t found = *std::ranges::min_element(keys, {}, [&](uint16_t key) {
+    return *std::ranges::min_element(keys, {}, [&](uint16_t key) {
         const KeyStrikes foreign = foreign_strikes(key, strikes);
         return std::accumulate(foreign.begin(), foreign.end(), int32_t());
     });
-    return with_mode_of_music(found, tracks, measure.end);
+}
+
+uint16_t WithModeOfMusic(uint16_t key, const MidiTracks& tracks, const MeasureTicks& measure) {
+    if (key_mode(key) != kMajor) return key;
+    Tick end = kLastTick;
+    tracks.SweepAll(end, [&](const MidiFileEvent& event) {
+        if (event.tick >= measure.end && key_of(event).value_or(key) != key) end = std::min(end, event.tick);
+    });
+    return sounds_minor(key, amass_kstrikes(tracks, end)) ? linear_key(kMinor, key_accidentals(key)) : key;
 }
 
 KeyStrikes amass_kstrikes(const MidiTracks& tracks, Tick limit) {

@@ -19,6 +19,9 @@ std::optional<TIMESIG> SweepForTimeSigs(const MidiTracks& tracks, MeasureTicks& 
 // it is that of another track, of which transposing instruments can have their own, that suits the music
 // best.
 std::optional<uint16_t> SweepForKeyEvents(const MidiTracks& tracks, const MeasureTicks& measure);
+// Many files name minor keys as their relative major ones: the music tells, from this measure on until the
+// file names another key.
+uint16_t WithModeOfMusic(uint16_t key, const MidiTracks& tracks, const MeasureTicks& measure);
 
 // How often C, C sharp and so on are struck, but for drums.
 using KeyStrikes = std::array<int32_t, 12>;
