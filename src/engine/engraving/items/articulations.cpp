@@ -9,7 +9,6 @@
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
-#include "engine/graphics/display/display_list.h"
 #include "engine/graphics/paths/shape_records.h"
 #include "engine/records/drawing.h"
 #include "engine/score/frames/cells.h"

@@ -14,11 +14,10 @@ void SetItemColor(ECOLOR_ITEM item, bool hidden, Link link) {
 }
 
 // Draws one item of an entry as an object of its own, and files its report with what it covers. Colour and
-// font are put back. Answers its id in the display list.
+// font are put back.
 template <class Report, class Draw>
-uint32_t DrawItem(DISPLIST_INSTRUCTION kind, EOBJTYPE type, Report report, DrawnItems items, Draw draw,
-                  uint32_t in_place_of = 0) {
-    const OBJECT_MARKER_ADDER mark(kind, in_place_of);
+void DrawItem(DISPLIST_INSTRUCTION kind, EOBJTYPE type, Report report, DrawnItems items, Draw draw) {
+    const OBJECT_MARKER_ADDER mark(kind);
     const SAVECOLOR color;
     const SAVEFONT font;
     EOBJDATA object;
@@ -29,5 +28,4 @@ uint32_t DrawItem(DISPLIST_INSTRUCTION kind, EOBJTYPE type, Report report, Drawn
     report.objectID = mark.id();
     items.reports.AddItem(report);
     if (items.objects) items.objects->AddItem(object);
-    return mark.id();
 }
