@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/transcription/settings.h"
-
 void PlayedNotes::strike(ODU time, const MIDIPACKET& key) {
     release(time, key);
     const auto channel = uint8_t(key.virtChan);
