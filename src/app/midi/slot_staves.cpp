@@ -27,10 +27,9 @@ uint8_t lowest_channel_of(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
 }
 
 std::string name_of_sound(int16_t route, int16_t channel, const TMX_PATCH& patch) {
-    const int program = patch.GetPatchPC();
-    const std::string name = !g_bUseGeneralMIDINamingOnMidiImport ? ""
-                             : channel == kDrumChannel            ? GetGeneralMidiDrumKitName(program + 1)
-                                                                  : GetGeneralMidiPatchName(program);
+    const std::string name = g_bUseGeneralMIDINamingOnMidiImport
+                                 ? NameOfGeneralMidiSound(patch.GetPatchPC(), channel == kDrumChannel)
+                                 : "";
     return name.empty() ? InstrumentRecords::GetDefaultName(route) : name;
 }
 
@@ -83,11 +82,10 @@ void create_slot_staff(INSTDEF& staff, bool drums, std::optional<int16_t> route)
 }
 
 bool is_keyboard(const MIDI_TRKSLOT& slot, const MidiTracks& tracks) {
-    constexpr int kFirstGuitar = 24;
     const uint8_t channel = lowest_channel_of(slot, tracks);
     if (slot.sources.empty() || channel == kDrumChannel) return false;
     const auto patch = InitialPatchSweep(tracks, {slot.sources[0].track, channel});
-    return patch.value_or(TMX_PATCH()).GetPatchPC() < kFirstGuitar;
+    return patch.value_or(TMX_PATCH()).GetPatchPC() < kFirstGuitarProgram;
 }
 
 // Notation programs write a piano's hands as two tracks of one name.

@@ -55,7 +55,7 @@ std::string record_channel_text(const ListRow& row) {
 bool is_for_drums(int16_t channel) { return channel % kChannelsOfDevice == kDrumChannel; }
 
 std::string name_of_sound(int program, int16_t channel) {
-    return is_for_drums(channel) ? GetGeneralMidiDrumKitName(program + 1) : GetGeneralMidiPatchName(program);
+    return NameOfGeneralMidiSound(program, is_for_drums(channel));
 }
 
 ListCell cell_of_instrument(const ListRow& row, ListColumn column) {

@@ -35,8 +35,7 @@ TMX_PATCH SetupInstrument::midi_patch() const {
 std::string SetupInstrument::name() const {
     const std::string given = ofItsOwn ? name_of_staff_or_group(staff) : "";
     if (!given.empty()) return given;
-    const int program = program_of_setup(*this);
-    return drums ? GetGeneralMidiDrumKitName(program + 1) : GetGeneralMidiPatchName(program);
+    return NameOfGeneralMidiSound(program_of_setup(*this), drums);
 }
 
 int16_t MIDIVirtInstSetupHandler::BankSetupData::FreeChannel(bool drums) const {

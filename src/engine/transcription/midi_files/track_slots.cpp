@@ -18,17 +18,19 @@ constexpr int16_t kSlotTreble = 0, kSlotBass = 3;
 class Reach {
 public:
     void hear(const MidiFileEvent& event) {
-        constexpr int kMiddleC = 60, kLineOfTreble = 64, kOneHand = 16, kFirstGuitar = 24, kLastGuitar = 31;
+        constexpr int kMiddleC = 60, kLineOfTreble = 64, kOneHand = 16;
+        constexpr int kHighestOfTreble = 81, kLowestOfBass = 40;
         const int key = event.byte(0);
-        if (event.kind() == kMidiProgram) is_guitar_ = key >= kFirstGuitar && key <= kLastGuitar;
+        if (event.kind() == kMidiProgram)
+            is_guitar_ = key >= kFirstGuitarProgram && key <= kLastGuitarProgram;
         if (!event.is_note()) return;
         if (!event.strikes()) return void(sounding_.erase(key));
         sounding_.insert(key);
         ++strikes_;
         const int highest = *sounding_.rbegin(), lowest = *sounding_.begin();
         wide_ += event.channel() != kDrumChannel && highest >= kLineOfTreble && highest - lowest > kOneHand;
-        off_treble_ += std::max({kMiddleC - key, key - 81, 0});
-        off_bass_ += std::max({40 - key, key - kMiddleC, 0});
+        off_treble_ += std::max({kMiddleC - key, key - kHighestOfTreble, 0});
+        off_bass_ += std::max({kLowestOfBass - key, key - kMiddleC, 0});
     }
     bool is_of_two_hands() const { return !is_guitar_ && wide_ * 8 > strikes_; }
     bool needs_bass_clef() const { return off_bass_ < off_treble_; }
@@ -62,11 +64,9 @@ std::array<std::string, 16> names_of_sounds(const MidiTracks& tracks) {
     std::array<std::string, 16> names;
     tracks.SweepAll(kLastTick, [&](const MidiFileEvent& event) {
         if (event.kind() != kMidiProgram || !names[event.channel()].empty()) return;
-        const int program = event.byte(0);
-        names[event.channel()] = event.channel() == kDrumChannel ? GetGeneralMidiDrumKitName(program + 1)
-                                                                 : GetGeneralMidiPatchName(program);
+        names[event.channel()] = NameOfGeneralMidiSound(event.byte(0), event.channel() == kDrumChannel);
     });
-    if (names[kDrumChannel].empty()) names[kDrumChannel] = GetGeneralMidiDrumKitName(1);
+    if (names[kDrumChannel].empty()) names[kDrumChannel] = NameOfGeneralMidiSound(0, true);
     return names;
 }
 

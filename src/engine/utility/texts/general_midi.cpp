@@ -15,3 +15,7 @@ std::string GetGeneralMidiDrumKitName(int kit) {
                ? ""
                : std::string(platform::text(10239, int(last - kLastKitOfName) + 1));
 }
+
+std::string NameOfGeneralMidiSound(int program, bool drums) {
+    return drums ? GetGeneralMidiDrumKitName(program + 1) : GetGeneralMidiPatchName(program);
+}
