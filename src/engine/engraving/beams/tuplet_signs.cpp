@@ -136,6 +136,7 @@ private:
     void clear_single_note();
     void place_by_reference(OVPU reference);
     bool holds_short_slur() const;
+    bool is_over_short_slur(const SMARTSHAPE& slur, int16_t first) const;
     void clear_inner_signs(const DrawnSigns& others);
     void leave_staff();
     void report(uint32_t object, const EBOUNDRECT& bounds, bool upwards, OVPU pushed) const;
@@ -366,19 +367,23 @@ bool TupletSign::holds_short_slur() const {
     for (int16_t first = first_; first >= 0 && first < last_; first = frame_.NextEntryVoice(first)) {
         const TENTRY& start = *frame_.entry(first);
         if (!(start.flags2 & kHasSmartShapes)) continue;
-        for (const uint16_t number : LoadSmartShapeEntryMarks(start.entnum)) {
-            const SMARTSHAPE slur(number);
-            if (!slur.IsEntryBasedSlur() || slur.GetEntryStartPt().entry != start.entnum) continue;
-            CALCSLURSTATE passed;
-            for (int16_t i = first; i >= 0 && i <= last_; i = frame_.NextEntryVoice(i)) {
-                const TENTRY& entry = *frame_.entry(i);
-                passed.add(entry.flags);
-                if (entry.entnum != slur.GetEntryEndPt().entry) continue;
-                const SMARTDIR side = passed.side(slur.slur_direction());
-                if (entry.hpos - start.hpos < kLeastAroundNumbers && (side == kShapeAbove) == above_)
-                    return true;
-            }
-        }
+        for (const uint16_t number : LoadSmartShapeEntryMarks(start.entnum))
+            if (is_over_short_slur(SMARTSHAPE(number), first)) return true;
+    }
+    return false;
+}
+
+// One that starts on the entry and ends under the sign.
+bool TupletSign::is_over_short_slur(const SMARTSHAPE& slur, int16_t first) const {
+    const TENTRY& start = *frame_.entry(first);
+    if (!slur.IsEntryBasedSlur() || slur.GetEntryStartPt().entry != start.entnum) return false;
+    CALCSLURSTATE passed;
+    for (int16_t i = first; i >= 0 && i <= last_; i = frame_.NextEntryVoice(i)) {
+        const TENTRY& entry = *frame_.entry(i);
+        passed.add(entry.flags);
+        if (entry.entnum == slur.GetEntryEndPt().entry)
+            return entry.hpos - start.hpos < kLeastAroundNumbers &&
+                   (passed.side(slur.slur_direction()) == kShapeAbove) == above_;
     }
     return false;
 }
