@@ -1,6 +1,7 @@
 #include "app/tools/simple_entry/edited_entry.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "app/editing/notes/rests.h"
 #include "app/tools/simple_entry/accidentals.h"
@@ -33,6 +34,16 @@ bool HoldsOnlyRests(const EditedFrame& frame, int16_t first) {
     const TupletRec& tuplet = *std::ranges::find(frame.tuplets, first, &TupletRec::first);
     return std::all_of(frame.entry(first), frame.entry(tuplet.last) + 1,
                        [](const TENTRY& entry) { return entry.is_rest() && !entry.IsVoice2(); });
+}
+
+// A tuplet of nothing but rests becomes one rest, so that it can be deleted in the end. Answers the index of
+// that; nothing when the entry is in no such tuplet.
+std::optional<int16_t> JoinTupletOfRests(EditedFrame& frame, int16_t index) {
+    int16_t first;
+    if (!frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
+        !DissolveTupletAt(frame, first))
+        return {};
+    return first;
 }
 
 // The level of the drum that lies nearest to the middle line, which itself may have none.
@@ -339,20 +350,20 @@ void EditedEntry::MakeNote() {
     Select(0);
 }
 
-// A tuplet of nothing but rests becomes one rest, so that it can be deleted in the end.
 int16_t EditedEntry::LeaveRest() {
-    int16_t first = index;
+    int16_t rest = index;
     if ((*this)->is_note()) {
         frame.ReleaseTiesTo(index);
         frame.ReleaseMarks(index);
         (*this)->NoteToRest();
-    } else if (!frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
-               !DissolveTupletAt(frame, first)) {
+    } else if (const auto joined = JoinTupletOfRests(frame, index)) {
+        rest = *joined;
+    } else {
         return Refuse(), index;
     }
     MakeDurationsLegal(frame);
     frame.Save();
-    return first;
+    return rest;
 }
 
 int16_t EditedEntry::Delete() {
@@ -371,17 +382,17 @@ int16_t EditedEntry::Delete() {
 }
 
 ODU EditedEntry::TakeBack() {
-    const bool takes_time = !(*this)->IsGraceNote();
-    int16_t first = index;
-    if (takes_time) MakeRest();
-    if (!takes_time || !frame.EntryIsInTuplet(index, &first) || !HoldsOnlyRests(frame, first) ||
-        !DissolveTupletAt(frame, first))
-        first = index;
-    const ODU began = frame.entry(first)->elldur;
-    if (takes_time && (frame.NextEntryVoice(first) >= 0 || frame.EntryIsInTuplet(first)))
+    if ((*this)->IsGraceNote()) {
+        const ODU began = (*this)->elldur;
+        return Delete(), began;
+    }
+    MakeRest();
+    const int16_t rest = JoinTupletOfRests(frame, index).value_or(index);
+    const ODU began = frame.entry(rest)->elldur;
+    if (frame.NextEntryVoice(rest) >= 0 || frame.EntryIsInTuplet(rest))
         frame.Save();
     else
-        EditedEntry(frame, first).Delete();
+        EditedEntry(frame, rest).Delete();
     return began;
 }
 
