@@ -171,7 +171,7 @@ bool MMEditDeleteMeas(const TMXREGION& region) {
     KeepRepeatsAround(region.start.measure, region.end.measure);
     if (!MMDeleteRegion(region)) return false;
     edit.end();
-    // Measures that were selected in part are still there.
+    // The first one stays when all are deleted.
     gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(before - CountMeasures()), true);
     show_result();
     return true;
