@@ -1,13 +1,13 @@
 #include "app/editing/notes/articulation_places.h"
 
 #include <algorithm>
-#include <span>
 
 #include "app/editing/notes/marks_in_region.h"
 #include "engine/engraving/notes/noteheads.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/font_metrics.h"
 #include "engine/score/entries/entry.h"
+#include "engine/score/entries/note_details.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/store/options/option_variables.h"
@@ -24,9 +24,7 @@ OVPU centre_over_noteheads(const TENTRY& entry, const ARTICULATION& definition) 
 }
 
 bool is_struck(const TENTRY& entry) {
-    const std::span notes(entry.notes, size_t(entry.numNotes));
-    return entry.is_note() &&
-           !std::ranges::all_of(notes, [](const ENOTE& note) { return note.has(kTieEnd); });
+    return entry.is_note() && !IsOnlyTiedTo({entry.notes, size_t(entry.numNotes)});
 }
 
 bool has_articulation(int32_t entry, int16_t definition) {

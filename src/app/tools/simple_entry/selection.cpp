@@ -1,10 +1,10 @@
 #include "app/tools/simple_entry/selection.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/layout/asks.h"
+#include "engine/score/entries/note_details.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/measures/measure.h"
@@ -74,18 +74,14 @@ void SetTabModeFrom(int16_t staff, int16_t measure, ODU position) {
     if (std::exchange(gSimpleToolState.tabMode, is_tablature) != is_tablature) gSimpleToolState.ShowHint();
 }
 
-// It only holds the notes of the one before.
-static bool IsTiedTo(const TENTRY& entry) {
-    return std::all_of(entry.notes, entry.notes + entry.numNotes,
-                       [](const ENOTE& note) { return note.has(kTieEnd); });
-}
-
 bool FindNextNoteEntry(int16_t staff, int16_t& measure, ODU& position) {
     TGRAF frame;
     for (int16_t at = measure; MSPEC::Exist(at); ++at) {
         frame.fetch_GHFRAME(staff, at, GetCurrentLayer());
         for (int16_t i = 0; const TENTRY* entry = frame.entry(i); ++i) {
-            if (entry->is_rest() || IsTiedTo(*entry) || (at == measure && entry->elldur < position)) continue;
+            if (entry->is_rest() || IsOnlyTiedTo({entry->notes, size_t(entry->numNotes)}) ||
+                (at == measure && entry->elldur < position))
+                continue;
             measure = at;
             position = entry->elldur;
             return true;

@@ -7,6 +7,10 @@
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/store/tables/entry_details.h"
 
+bool IsOnlyTiedTo(std::span<const ENOTE> notes) {
+    return std::ranges::all_of(notes, [](const ENOTE& note) { return note.has(kTieEnd); });
+}
+
 // ---- sizes
 
 namespace {

@@ -1,10 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "engine/records/note.h"
 
 // Small details of entries and of their notes.
+
+// Whether nothing is struck there: all of a chord's notes are held from before.
+bool IsOnlyTiedTo(std::span<const ENOTE> notes);
 
 // The size in percent of everything that an entry draws; 100 deletes the record.
 int16_t LoadEntrySize(int32_t entry);

@@ -1,6 +1,7 @@
 #include "engine/records/far_limits.h"
 #include "engine/records/tags.h"
 #include "engine/score/asks.h"
+#include "engine/score/entries/note_details.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/frames/layers.h"
@@ -103,17 +104,12 @@ void show_bend_target(TENTRY& entry) {
     }
 }
 
-bool is_only_tied_to(const TENTRY& entry) {
-    for (int i = 0; i < entry.numNotes; ++i)
-        if (!entry.notes[i].has(kTieEnd)) return false;
-    return entry.is_note() && entry.numNotes;
-}
-
 void prepare(TENTRY& entry, uint16_t list, int16_t system, int16_t staff, int16_t measure,
              const STAFFSPEC& definition, const EKeySig& key, OVPU base) {
     set_heights(entry, list, system, staff, measure, definition, key, base);
     if (entry.is_rest() ? !definition.has(kStaffShowsRests)
-                        : !definition.has(kStaffShowsTies) && is_only_tied_to(entry))
+                        : !definition.has(kStaffShowsTies) && entry.numNotes &&
+                              IsOnlyTiedTo({entry.notes, size_t(entry.numNotes)}))
         hide(entry);
     set_drawing(entry, definition);
 }

@@ -1,13 +1,11 @@
 #include "engine/score/marks/sung_notes.h"
 
-#include <algorithm>
-
 #include "engine/score/entries/entry_measures.h"
+#include "engine/score/entries/note_details.h"
 
 bool TakesSyllable(const HENTRY& entry) {
     return entry.flags & kNoteEntry && !(entry.flags & kGraceNote) &&
-           !std::all_of(entry.notes, entry.notes + entry.numNotes,
-                        [](const ENOTE& note) { return note.has(kTieEnd); });
+           !IsOnlyTiedTo({entry.notes, size_t(entry.numNotes)});
 }
 
 std::optional<EntryPlace> NextSungNote(int16_t staff, EntryPlace from, int direction) {
