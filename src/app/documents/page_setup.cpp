@@ -37,13 +37,10 @@ void SetupPageLayout(PAGEFORMAT& format, const PageSize& size, bool one_instrume
 }
 
 void AddRoomBelowStaff(int16_t staff, OVPU room) {
-    int16_t index = GetIUSlotFromInst(kScoreStaves, staff);
-    if (index == CountInstruments(kScoreStaves))
+    const int16_t slot = GetIUSlotFromInst(kScoreStaves, staff);
+    if (slot == CountInstruments(kScoreStaves))
         uPageFormat.systemBottom = saturated<int16_t>(uPageFormat.systemBottom - room.value);
-    for (INSTUSED below; below.Load(kScoreStaves, index); ++index) {
-        below.separation -= room;
-        below.Save(kScoreStaves, index, false);
-    }
+    MoveSlotsBelow(kScoreStaves, slot, room);
 }
 
 void ShrinkSystemsToFitOne() {

@@ -79,8 +79,8 @@ void NameRoom::follow() const {
     if (format == uPageFormat) return;
     uPageFormat = format;
     PackGlobals();
-    SSPEC system;
-    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number) {
+    for (int16_t number = 0; SSPEC::Sweep(number);) {
+        SSPEC system(number);
         const int16_t left = number == 1 ? first(system.leftMargin) : other(system.leftMargin);
         if (left == system.leftMargin) continue;
         system.leftMargin = left;

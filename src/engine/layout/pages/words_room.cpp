@@ -28,24 +28,20 @@ OVPU distance_of_systems(const SSPEC& system) {
 
 // What stands below the staff in a list. False when it is far enough away.
 bool move_staves_apart(uint16_t list, int16_t staff, OVPU closest) {
-    const IULIST staves(list);
-    int16_t index = 0;
-    while (index < staves.count() && staves[index].staff != staff) ++index;
-    if (index + 1 >= staves.count()) return false;
-    const OVPU room = staves[index + 1].separation - staves[index].separation - closest;
-    while (room > kToleratedLack && ++index < staves.count()) {
-        INSTUSED below = staves[index];
-        below.separation -= room;
-        below.Save(list, index, false);
-    }
-    return room > kToleratedLack;
+    INSTUSED words, next;
+    const int16_t slot = GetIUSlotFromInst(list, staff, kStaffTrack, &words);
+    if (!slot || !GetInstFromIUSlot(list, int16_t(slot + 1), kAnyTrack, &next)) return false;
+    const OVPU room = next.separation - words.separation - closest;
+    if (room <= kToleratedLack) return false;
+    MoveSlotsBelow(list, slot, room);
+    return true;
 }
 
 void move_systems_apart(OVPU room) {
     uPageFormat.systemBottom = saturated<int16_t>(uPageFormat.systemBottom - room.value);
     PackGlobals();
-    SSPEC system;
-    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number) {
+    for (int16_t number = 0; SSPEC::Sweep(number);) {
+        SSPEC system(number);
         system.bottomMargin = saturated<int16_t>(system.bottomMargin - room.value);
         system.Save();
     }
@@ -84,10 +80,9 @@ void MakeRoomForWords(int16_t staff) {
     } else {
         moved = move_staves_apart(kScoreStaves, staff, closest);
     }
-    // Some have a list of their own.
-    SSPEC system;
-    for (int number = 1; number <= INT16_MAX && system.Load(int16_t(number)); ++number)
-        moved |= move_staves_apart(uint16_t(number), staff, closest);
+    for (int16_t system = 0; SSPEC::Sweep(system);)
+        if (const uint16_t own = GetIUListOfSystem(system, kScoreStaves); own != kScoreStaves)
+            moved |= move_staves_apart(own, staff, closest);
     if (!moved || !RecalcGlobals.autoUpdate) return;
     Force_UpdateLayout(false);
     pages.space_evenly();

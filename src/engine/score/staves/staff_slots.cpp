@@ -138,6 +138,14 @@ int16_t InsertIU(uint16_t list, int16_t slot, const INSTUSED& record) {
     return slot;
 }
 
+void MoveSlotsBelow(uint16_t list, int16_t slot, OVPU down) {
+    INSTUSED below;
+    for (int16_t index = slot; below.Load(list, index); ++index) {
+        below.separation -= down;
+        below.Save(list, index, false);
+    }
+}
+
 bool DeleteIUSlot(uint16_t list, int16_t slot, bool close_gap) {
     INSTUSED record, next;
     if (!record.Load(list, int16_t(slot - 1))) return false;
@@ -145,14 +153,10 @@ bool DeleteIUSlot(uint16_t list, int16_t slot, bool close_gap) {
         return DeleteIUSlot(kScoreStaves, ConvertIUSlot(slot, kStudioStaves, kScoreStaves), false);
     next.Load(list, slot);
     INSTUSED::Delete(list, int16_t(slot - 1), true);
-    if (is_studio_list(list)) {
+    if (is_studio_list(list))
         INSTUSED::RespaceStudioIUList(list);
-    } else if (const OVPU gap = next.separation - record.separation; close_gap && gap != 0) {
-        for (int16_t index = int16_t(slot - 1); record.Load(list, index); ++index) {
-            record.separation -= gap;
-            record.Save(list, index, false);
-        }
-    }
+    else if (const OVPU gap = next.separation - record.separation; close_gap && gap != 0)
+        MoveSlotsBelow(list, int16_t(slot - 1), gap);
     return true;
 }
 

@@ -77,6 +77,7 @@ int16_t GetTopSlot(uint16_t list);
 int16_t AppendIU(uint16_t list, int16_t start_slot, const INSTUSED& record);
 int16_t InsertIU(uint16_t list, int16_t slot, const INSTUSED& record);
 bool DeleteIUSlot(uint16_t list, int16_t slot, bool close_gap);
+void MoveSlotsBelow(uint16_t list, int16_t slot, OVPU down);
 void DeleteIUList(uint16_t list, bool with_groups);
 OVPU stave_depth(uint16_t list, bool all_tracks);
 OVPU GetStaffSystemBottom(uint16_t list, int16_t system, bool all_tracks);
