@@ -1,7 +1,6 @@
 // The hyphens and word extensions of lyrics follow from notes, syllables and barlines: they are renewed once,
 // when an edit ends, around all that it has changed.
 #include <algorithm>
-#include <cstring>
 #include <map>
 
 #include "engine/engraving/items/lyric_lines.h"
@@ -61,17 +60,13 @@ private:
         return entry.data() ? EntryPool::flags_in(entry) & (kValidEntry | kNoteEntry | kGraceNote) : 0;
     }
     static bool ends_words(RecordImage measure) {
-        MeasSpecData record;
-        if (measure.size() != sizeof record) return false;
-        std::memcpy(&record, measure.data(), sizeof record);
-        return record.flags1 & kClosingBarline;
+        const auto record = RecordOfImage<MeasSpecData>(measure);
+        return record && record->flags1 & kClosingBarline;
     }
 
     void add_lost_syllable(int16_t tag, RecordImage before) {
-        LyricData syllable;
-        if (before.size() != sizeof syllable) return;
-        std::memcpy(&syllable, before.data(), sizeof syllable);
-        lost.insert({tag, int16_t(syllable.lyric_number())});
+        if (const auto syllable = RecordOfImage<LyricData>(before))
+            lost.insert({tag, int16_t(syllable->lyric_number())});
     }
     void add(int16_t staff, int16_t measure) {
         Range& range = by_staff.try_emplace(staff, measure, measure).first->second;

@@ -1,7 +1,6 @@
 // Rests of several measures end where music or a sign comes to stand, in the score and all parts: that is
 // settled once, when an edit ends, around all that it has changed.
 #include <algorithm>
-#include <cstring>
 #include <iterator>
 #include <map>
 #include <set>
@@ -56,16 +55,14 @@ struct TouchedMeasures {
 
 private:
     static bool has_other_signs(RecordImage before, RecordImage after) {
-        MeasSpecData was, is;
-        if (before.size() != sizeof was || after.size() != sizeof is) return false;
-        std::memcpy(&was, before.data(), sizeof was), std::memcpy(&is, after.data(), sizeof is);
+        const auto was = RecordOfImage<MeasSpecData>(before), is = RecordOfImage<MeasSpecData>(after);
         const auto signs = [](const MeasSpecData& measure) {
             constexpr uint16_t kComposite = kCompositeBeats | kCompositeDurations;
             constexpr uint16_t kRepeats = kBackwardRepeat | kForwardRepeat | kBreaksMeasureRest;
             return std::tuple(measure.key, measure.beats, measure.beatDur, measure.flags1 & kComposite,
                               measure.flags2 & kRepeats);
         };
-        return signs(was) != signs(is);
+        return was && is && signs(*was) != signs(*is);
     }
 };
 

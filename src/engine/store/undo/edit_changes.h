@@ -1,9 +1,20 @@
 #pragma once
 
+#include <cstring>
+#include <optional>
 #include <vector>
 
 #include "engine/store/tables/measure_move.h"
 #include "engine/store/undo/change_set.h"
+
+// Nothing where there is no such record.
+template <class Record>
+std::optional<Record> RecordOfImage(RecordImage image) {
+    if (image.size() != sizeof(Record)) return {};
+    Record record;
+    std::memcpy(static_cast<void*>(&record), image.data(), sizeof record);
+    return record;
+}
 
 // What an edit did, in its order: changes of records, and between them measures that came or went. Each
 // record has the number that it had at the time.
