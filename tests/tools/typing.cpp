@@ -140,6 +140,7 @@ TEST_F(Typing, WhatIsBehindTheNoteJustTypedKeepsItsTime) {
         {"4a4 4b4 2d5", "#5 C Alt+4", "8c5 8r 4b4 2d5"},
         {"", "#6 C D .", "2c5 2d5~ | 4~d5"},
         {"", "C 9 Del Del D", "8d5"},
+        {"4c5 4d5 4e5 4f5\n  shapes: slur 1.1-1.3", "#5 C #6 D", "4c5 2d5 4f5\n  shapes: slur 1.1-1.2"},
         // One that was chosen leaves no gap.
         {"4c5 4d5 4e5 4f5", "Alt+1.2:d5 Del", "4c5 4e5 4f5"},
     });

@@ -183,6 +183,7 @@ std::optional<SS_ENTRY_ENDPT> EditedFrame::NoteInwards(int16_t index, const SMAR
             const MEASPOINT place(int16_t(there), next->elldur);
             if (from_start ? place >= other : place <= other) return {};
             if (!next->is_note() || next->IsVoice2() != entry(index)->IsVoice2()) continue;
+            if (there == measure) Store(int16_t(i));
             next->flags2 |= kHasSmartShapes;
             return SS_ENTRY_ENDPT{staff, int16_t(there), next->entnum};
         }

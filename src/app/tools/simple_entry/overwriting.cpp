@@ -39,6 +39,7 @@ int16_t Follower(const EditedFrame& frame, int16_t index) {
 void DeleteFollower(EditedFrame& frame, int16_t index) {
     const int16_t gone = Follower(frame, index);
     frame.ReleaseTiesTo(gone);
+    frame.ReleaseSlurs(gone);
     frame.entry(index)->flags |= frame.entry(gone)->flags & kLaunchesVoice2;
     frame.DeleteTGFEntry(gone, true, true, false);
     frame.UpdatePositions();
