@@ -155,12 +155,12 @@ TEST(Hands, ShareTheNotes) {
         {kSplitByChannel, 0, {played(0, 512, 40), other_channel}, {40}, {70}},
         {kSplitByHands, 0, {played(0, 512, 50), played(512, 1024, 64)}, {64}, {50}},
         {kSplitByHands, 0, {played(0, 512, 40), played(0, 512, 47), played(0, 512, 67)}, {67}, {40, 47}},
-        // The left hand comes up to a melody that the right hand holds.
+        // The right hand holds a key, and can't reach the last one.
         {kSplitByHands,
          0,
-         {played(0, 2048, 72), played(0, 500, 48), played(512, 1000, 55), played(1024, 1500, 60)},
-         {72},
-         {48, 55, 60}},
+         {played(0, 2048, 79), played(512, 600, 70), played(1024, 1100, 64)},
+         {79, 70},
+         {64}},
     };
     const auto keys = [](const ScrbList& notes) {
         std::vector<int> all;

@@ -23,12 +23,19 @@ public:
         for (const SPLITINFO& note : notes)
             if (keys_.size() < kMostHeldKeys)
                 keys_.push_back({note.key, elapsed + note.end + ODU(note.noteFlags & kTieStart ? 1 : 0)});
+        std::ranges::sort(keys_, {}, &Held::key);
     }
 
+    bool is_free() const { return keys_.empty(); }
+    bool is_full() const {
+        return !is_free() && (keys_.size() > kFingers || highest() - lowest() > HandWidth);
+    }
+    int lowest() const { return keys_.front().key; }
+    int highest() const { return keys_.back().key; }
     int average() const {
         int sum = 0;
         for (const Held& held : keys_) sum += held.key;
-        return keys_.empty() ? 0 : sum / int(keys_.size());
+        return is_free() ? 0 : sum / int(keys_.size());
     }
 
 private:
@@ -41,7 +48,7 @@ private:
 
 Hand left_hand, right_hand;
 
-// Each hand plays what lies nearer to where it last was. Answers are the number of notes for the left hand.
+// Each answer is the number of notes for the left hand.
 struct PlayedChord {
     std::span<const SPLITINFO> notes;
 
@@ -56,6 +63,26 @@ struct PlayedChord {
         return left;
     }
 
+    int beside_left_hand() const {
+        if (left_hand.highest() > high) return left_hand.highest() - high < HandWidth ? all : 0;
+        return high - left_hand.lowest() < HandWidth ? all : out_of_reach_from(high);
+    }
+
+    int beside_right_hand() const {
+        if (right_hand.lowest() < low) return low - right_hand.lowest() < HandWidth ? 0 : all;
+        if (right_hand.highest() - low < HandWidth) return 0;
+        return int(
+            std::ranges::count_if(notes, [&](const SPLITINFO& note) { return note.key - low < HandWidth; }));
+    }
+
+    int between_both_hands() const {
+        const int right = right_hand.lowest(), left = left_hand.lowest();
+        if (right > left)
+            return right < low ? 0 : left > high ? all : out_of_reach_from(right_hand.highest());
+        // The hands have crossed.
+        return right > low ? 0 : left < high || right - low > left - high ? all : 0;
+    }
+
     int nearest_to_positions() const {
         const auto to_right = [](int key) {
             return std::abs(key - RightHandPos) - std::abs(key - LeftHandPos);
@@ -67,11 +94,19 @@ struct PlayedChord {
             std::ranges::count_if(notes, [&](const SPLITINFO& note) { return to_right(note.key) > 0; }));
     }
 
-    int for_left_hand() const {
+    int by_positions() const {
         int left = nearest_to_positions();
         while (left > 0 && key(left - 1) - low > HandWidth && high - key(left) <= HandWidth) --left;
         while (left < all && high - key(left) > HandWidth && key(left - 1) - low <= HandWidth) ++left;
         return left;
+    }
+
+    int for_left_hand() const {
+        if (left_hand.is_full() && right_hand.is_full()) killhands();
+        if (right_hand.is_full()) return all;
+        if (left_hand.is_full()) return 0;
+        if (right_hand.is_free()) return left_hand.is_free() ? by_positions() : beside_left_hand();
+        return left_hand.is_free() ? beside_right_hand() : between_both_hands();
     }
 };
 
