@@ -192,19 +192,9 @@ TEST(Passes, SplitMeasureShowsEachNoteOnce) {
 }
 
 TEST(Passes, ChangesAreAnnouncedBeforeABreak) {
-    const struct {
-        uint16_t changes;
-        Barline barline;
-        bool announced, cancelled;  // behind the barline, and at the start of the next system
-    } cases[] = {{kCautionaryAll, kNormalBarline, true, false},
-                 {0, kNormalBarline, false, true},
-                 {kCautionaryAll, kFinalBarline, false, false}};
-    for (const auto& [changes, barline, announced, cancelled] : cases) {
+    for (const uint16_t announced : {uint16_t(kCautionaryAll), uint16_t(0)}) {
         const support::Score score("4/4 A | F#m | | | | 3/4 Eb |\nbass: 1a2 | | | | | 2.eb3\nbreak 6");
-        MSPEC last(5);
-        last.SetBarline(false, barline);
-        last.SaveMSPEC();
-        const uint16_t usual = std::exchange(gCautionaryChanges, changes);
+        const uint16_t usual = std::exchange(gCautionaryChanges, announced);
         recalc(kScoreStaves);
         EPage page;
         support::draw_page(page, 1, 100, "announced");
@@ -215,12 +205,12 @@ TEST(Passes, ChangesAreAnnouncedBeforeABreak) {
         EXPECT_EQ(count<Time_Sig_Object>(page, 1, 5), announced ? 1 : 0);
         Key_Sig_Object announcement;
         announcement.announcedMeasure = 6;
-        EXPECT_EQ(cell_of(page, 1, 5).attached.FindItem(announcement) != nullptr, announced);
+        EXPECT_EQ(cell_of(page, 1, 5).attached.FindItem(announcement) != nullptr, announced != 0);
         for (const Clef_Object& clef : cell_of(page, 1, 5).attached.list<Clef_Object>())
             EXPECT_EQ(clef.ownerMeasure, -1);  // empty measures keep their clef
-        // Naturals stand where the change is seen first, and none where a piece begins.
+        // Naturals stand where the change is seen first.
         const ERECT key = cell_of(page, 1, 6).cell.keyRect;
-        EXPECT_EQ(key.right - key.left > 100, cancelled);
+        EXPECT_EQ(key.right - key.left > 100, !announced);
     }
 }
 

@@ -77,12 +77,10 @@ OVPU GetFreeRightEnd(const CellPass& cell) {
 void DrawClefChanges(const CellPass& cell, bool of_next_measure) {
     const MEASUREPASS& pass = cell.pass;
     const int16_t measure = pass.lastMeasure;
-    const bool announces =
-        gCautionaryChanges & kCautionaryClef && MSPEC(measure).GetBarline(false) != kFinalBarline;
     for (const ShownClef& change : clefs_in(cell)) {
         const bool of_next = change.time == kMeasureEnd;
         if (of_next ? !of_next_measure || pass.is_cut() : !cell.shows(change.time)) continue;
-        if (of_next && pass.atEnd && !announces) continue;
+        if (of_next && pass.atEnd && !(gCautionaryChanges & kCautionaryClef)) continue;
         const OVPU right = of_next ? end_of_next_clef(cell)
                                    : cell.x_of(change.time) + ClefOffset(cell.staff, measure, change.time) +
                                          uEMCPOSADD + change.horzOffset;

@@ -185,8 +185,6 @@ Lead MeasureTail(const SSYSINFO& system, int16_t next_measure) {
     tail.width = GetBarWidth(system, BarBehind(system, int16_t(next_measure - 1), true));
     const MSPEC record(next_measure);
     if (!record.measure || system.tracker.system == kScrollSystem) return tail;
-    // Another piece begins there.
-    if (MSPEC(int16_t(next_measure - 1)).GetBarline(false) == kFinalBarline) return tail;
     Signs signs(system, record, kLeadAnnounced);
     tail.width = signs.place_from(tail.width);
     if (signs.keys > 0 && signs.metres == 0) tail.width += kBehindAnnouncedKey;
