@@ -166,8 +166,8 @@ void report_ends(Articulation_Object& report, const ARTICULATION& definition, co
     report.end = {start.x + OVPU(assignment.stretch) * std::max((start.y - y) / kStaffSpace, 0), y};
 }
 
-void draw_mark(const Mark& mark, const ArticulationPosition& position, const ItemAnchor& anchor,
-               DrawnItems items) {
+void DrawArticulation(const Mark& mark, const ArticulationPosition& position, const ItemAnchor& anchor,
+                      DrawnItems items) {
     const auto& [assignment, index, definition] = mark;
     Articulation_Object report;
     report.item = index;
@@ -225,6 +225,6 @@ void DrawArticulations(const ItemAnchor& anchor, DrawnItems items) {
             position = ComputeArticulationPosition(next.definition, next.assignment, anchor);
             if (marks.size() > 1) keep_off(taken, next, anchor, position);
         }
-        draw_mark(next, position, anchor, items);
+        DrawArticulation(next, position, anchor, items);
     }
 }
