@@ -144,6 +144,19 @@ TEST_F(Articulations, GoToTheClickedNoteOfAnyLayerAndFermatasToItsSide) {
     for (const int note : {0, 1}) EXPECT_EQ(entry(note).attached.list<Articulation_Object>().count(), 2);
 }
 
+TEST_F(Articulations, AMovedFermataOfALowerVoiceStaysWhereItWasPut) {
+    write("4/4\ntreble: 1c6\n  layer 2: 1a5");
+    add(1, kFermata);
+    ScaleMusicView(400);
+    EXPECT_GT(handle(0).y, head(1).y);
+    drag(handle(0), 0, head(1).y - 160 - handle(0).y);
+    // Also past the place that a new one is given.
+    for (Point last = handle(0); last.y < head(1).y - 30; last = handle(0)) {
+        program.type("Down");
+        ASSERT_NEAR(handle(0).y, last.y + 1, 1);
+    }
+}
+
 TEST_F(Articulations, FollowTheMouseOnBothSidesAtAnyZoomInOneStep) {
     write("4/4\ntreble: 2a4 2g5");  // the first one's is pushed out of the staff
     add(0, kAccent), add(1, kAccent);

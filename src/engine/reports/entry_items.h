@@ -13,10 +13,11 @@ class Articulation_Object : public ReportOf<Articulation_Object, Entry_Attached_
 public:
     int16_t articulation = 0;  // the definition
     ObjectPosition position;
-    ObjectPosition end;       // of a row or a column; of a single symbol, its place before it left the staff
-    bool reported = false;    // the definition has kArticulationReported
-    bool repeated = false;    // a row or a column
-    bool countsDown = false;  // a greater offset lowers it
+    ObjectPosition end;             // of a row or a column; of a single symbol, where its offset puts it
+    bool reported = false;          // the definition has kArticulationReported
+    bool repeated = false;          // a row or a column
+    bool countsDown = false;        // a greater offset lowers it
+    bool hangsUnlessMoved = false;  // below its voice, while it has the first offset of its definition
 
     auto key() const { return item; }
 };

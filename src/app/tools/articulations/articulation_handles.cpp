@@ -30,9 +30,15 @@ void AddArticulationHandle(const IMTRACKER& cell, const ENTREPORT& entry, const 
     SELECTIONS handle{
         .tag = kArticulationAssignmentTag, .inci = mark.item, .shape = shape, .objectID = mark.objectID};
     handle.SetEntryNumber(entry.entnum);
-    handle.aux = ArticSelectStuff{
-        cell.staff, cell.measure, cell.staffScale, mark.position,
-        mark.end,   column,       mark.countsDown, mark.repeated ? OVPU() : mark.position.y - mark.end.y};
+    handle.aux = ArticSelectStuff{cell.staff,
+                                  cell.measure,
+                                  cell.staffScale,
+                                  mark.position,
+                                  mark.end,
+                                  column,
+                                  mark.countsDown,
+                                  mark.repeated ? OVPU() : mark.position.y - mark.end.y,
+                                  mark.hangsUnlessMoved};
     const EHPOINT main = handle.handle = artic_handle_place(mark.position, cell.staffScale);
     SelectTable().all().push_back(handle);
     if (!mark.repeated) return;

@@ -15,8 +15,9 @@ struct ArticSelectStuff {
     int32_t scale = 10000;  // of the staff, hundredths of a percent
     EPOINT start, end;      // as drawn, in the units of the staff
     bool column = false;
-    bool countsDown = false;  // a greater offset lowers it
-    OVPU pushed;              // up, from where its offset puts it, to get it out of the staff
+    bool countsDown = false;        // a greater offset lowers it
+    OVPU pushed;                    // up, from where its offset puts it
+    bool hangsUnlessMoved = false;  // below its voice, while it has the first offset of its definition
 };
 
 inline ArticHandleKind ArticKindOf(const SELECTIONS& handle) { return ArticHandleKind(handle.data[0]); }

@@ -18,10 +18,15 @@ void shift_offset(int16_t& offset, OVPU by) { offset = saturated<int16_t>(int64_
 
 // From where it shows.
 void move_whole(ArticAssign& assignment, const ArticSelectStuff& drawn, EPOINT by) {
-    if (by.y != 0) by.y += drawn.pushed;
     shift_offset(assignment.horzOffset, by.x);
-    shift_offset(assignment.vertOffset, drawn.countsDown ? -by.y : by.y);
-    if (drawn.column) shift_offset(assignment.lowerEnd, by.y);
+    if (by.y == 0) return;
+    const OVPU up = by.y + drawn.pushed;
+    shift_offset(assignment.vertOffset, drawn.countsDown ? -up : up);
+    if (drawn.column) shift_offset(assignment.lowerEnd, up);
+    // With that offset it would count as never moved.
+    if (drawn.hangsUnlessMoved &&
+        assignment.vertOffset == ARTICULATION(int16_t(assignment.articNum)).first_offset())
+        shift_offset(assignment.vertOffset, OVPU(by.y > 0 ? 1 : -1));
 }
 
 void move_row_end(ArticAssign& assignment, EPOINT by) {

@@ -29,21 +29,28 @@ bool is_in_lower_voice(const ItemAnchor& anchor) {
            CountVisibleLayers(anchor.layer, GFHOLD(anchor.staff, anchor.measure), layers) > 1;
 }
 
-// Marks that go below because of the stem or the voice count their offset downwards.
-bool goes_below_by_stem(const ARTICULATION& definition, const ItemAnchor& anchor) {
-    const ArticulationPlace place = definition.place();
-    if (place == kArticulationBelow) return false;
-    if (place == kArticulationAbove)  // a fermata that can be turned over belongs to its voice
-        return definition.has(kAltSymbolBelow) && anchor.forced == kStemForcedDown &&
-               is_in_lower_voice(anchor);
+// A fermata that can be turned over hangs below a lower voice until somebody moves it.
+bool hangs_unless_moved(const ARTICULATION& definition, const ItemAnchor& anchor) {
+    return definition.place() == kArticulationAbove && definition.has(kArticulationAutoHeight) &&
+           definition.has(kAltSymbolBelow) && anchor.forced == kStemForcedDown && is_in_lower_voice(anchor);
+}
+
+bool hangs_below_voice(const ARTICULATION& definition, const ArticAssign& assignment,
+                       const ItemAnchor& anchor) {
+    return assignment.vertOffset == definition.first_offset() && hangs_unless_moved(definition, anchor);
+}
+
+// Marks that go below because of the stem count their offset downwards.
+bool goes_below_by_stem(ArticulationPlace place, const ItemAnchor& anchor) {
+    if (place == kArticulationAbove || place == kArticulationBelow) return false;
     if (place == kArticulationStemSide) return !anchor.stemUp;
     if (place >= kArticulationByLayer && anchor.forced) return anchor.forced == kStemForcedDown;
     return anchor.stemUp;
 }
 
-OVPU automatic_height(const ARTICULATION& definition, OVPU offset, const ItemAnchor& anchor) {
-    if (definition.place() == kArticulationBelow) return anchor.bottom + offset;
-    return goes_below_by_stem(definition, anchor) ? anchor.bottom - offset : anchor.top + offset;
+OVPU automatic_height(ArticulationPlace place, OVPU offset, const ItemAnchor& anchor) {
+    if (place == kArticulationBelow) return anchor.bottom + offset;
+    return goes_below_by_stem(place, anchor) ? anchor.bottom - offset : anchor.top + offset;
 }
 
 // Out of the staff, or into the middle of a space.
@@ -107,7 +114,8 @@ struct Mark {
         return {definition.has(kArticulationOutsideStaff), definition.defVert};
     }
     bool goes_below(const ItemAnchor& anchor) const {
-        return definition.place() == kArticulationBelow || goes_below_by_stem(definition, anchor);
+        return definition.place() == kArticulationBelow || goes_below_by_stem(definition.place(), anchor) ||
+               hangs_below_voice(definition, assignment, anchor);
     }
     // Neither on the notes or the stem, nor where a hand has put it.
     bool gives_way() const {
@@ -179,7 +187,9 @@ void DrawArticulation(const Mark& mark, const ArticulationPosition& position, co
     } else {
         report.position = position.at;
         report.end = {position.at.x, position.at.y - position.pushed};
-        report.countsDown = definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition, anchor);
+        report.countsDown =
+            definition.has(kArticulationAutoHeight) && goes_below_by_stem(definition.place(), anchor);
+        report.hangsUnlessMoved = hangs_unless_moved(definition, anchor);
     }
     DrawItem(DLOBJ_ARTICULATION, kObjectArticulation, report, items, [&] {
         SetItemColor(ECI_ARTICULATIONS, assignment.assignFlags & kArticulationHidden,
@@ -197,17 +207,19 @@ ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
                                                  const ArticAssign& assignment, const ItemAnchor& anchor) {
     const OVPU reference = definition.has(kArticulationFromTop) ? anchor.high : anchor.low;
     const OVPU offset(assignment.vertOffset);
-    OVPU y = definition.has(kArticulationAutoHeight) ? automatic_height(definition, offset, anchor)
-                                                     : reference + offset;
+    const OVPU wanted = definition.has(kArticulationAutoHeight)
+                            ? automatic_height(definition.place(), offset, anchor)
+                            : reference + offset;
     const bool outside = definition.has(kArticulationOutsideStaff);
-    const OVPU wanted = y;
+    const bool hangs = hangs_below_voice(definition, assignment, anchor);
+    OVPU y = hangs ? anchor.bottom - offset : wanted;
     if (outside || definition.has(kArticulationInSpace)) y = off_the_lines(y, outside, anchor);
 
     const bool alternate = definition.has(y < reference ? kAltSymbolBelow : kAltSymbolAbove);
     return {{anchor.x + OVPU(assignment.horzOffset + (alternate ? definition.altHorz : definition.mainHorz)),
              y + OVPU(alternate ? definition.altVert : definition.mainVert)},
             alternate,
-            outside ? y - wanted : OVPU()};
+            outside || hangs ? y - wanted : OVPU()};
 }
 
 void DrawArticulations(const ItemAnchor& anchor, DrawnItems items) {

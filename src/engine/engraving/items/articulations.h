@@ -10,7 +10,7 @@ struct ItemAnchor;
 struct ArticulationPosition {
     EPOINT at;
     bool alternate = false;
-    OVPU pushed = 0;  // up, to get it out of the staff
+    OVPU pushed = 0;  // up, from where its offset puts it: out of the staff, or to its voice
 };
 ArticulationPosition ComputeArticulationPosition(const ARTICULATION& definition,
                                                  const ArticAssign& assignment, const ItemAnchor& anchor);
