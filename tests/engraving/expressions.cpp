@@ -292,9 +292,11 @@ TEST(TempoMarks, AreSharedSetTheStartAndLeaveOtherMarksAlone) {
     EXPECT_EQ(uDefTempo.beatsPerMinute, 80);
 
     EXPECT_TRUE(RemoveTempoMarks(1) && RemoveTempoMarks(2));
-    EXPECT_NE(SetTempoMark(1, 0, "Adagio", 0, 66), 0);
+    ExpressionDefinition words;
+    words.LoadDefinition(kTextExpressionTag, SetTempoMark(1, 0, "Adagio", 0, 66));
+    EXPECT_EQ(words.playValue, 0) << "words leave the tempo to the playback controls";
     EXPECT_EQ(uDefTempo.beatsPerMinute, 66);
-    EXPECT_FALSE(RemoveTempoMarks(1)) << "words leave the tempo to the playback controls";
+    EXPECT_TRUE(RemoveTempoMarks(1));
     EXPECT_TRUE(MSPEC(1).flags2 & kHasMeasureExpressions);
     EXPECT_FALSE(MSPEC(2).flags2 & kHasMeasureExpressions);
 }

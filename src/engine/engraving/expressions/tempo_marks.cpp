@@ -31,12 +31,11 @@ std::string metronome_text(ODU beat) {
            CreateEfxFormatString(font.effects) + " = ^value()";
 }
 
-// The number of an equal one that the document has, or of a new one.
-int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm, bool is_heard) {
+// The number of an equal one that the document has, or of a new one. 0 beats a minute change no tempo.
+int16_t tempo_expression(std::string_view text, ODU beat, int16_t bpm) {
     TextExpression mark;
-    if (is_heard)
-        mark.SetExprPlaySettings(
-            {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
+    mark.SetExprPlaySettings(
+        {.type = kPlayTempo, .value = bpm, .second = int16_t(beat.value), .hasSecond = true});
     mark.exprFlags |= kTextBreaksRests;
     mark.measVertRef = kFromUpperBaseline;
     ORVENAFONT font = OrvenaFonts[kFontExpressions];
@@ -78,7 +77,7 @@ int16_t SetTempoMark(int16_t measure, ODU position, std::string_view text, ODU b
         return 0;
     const bool is_start = measure == 1 && position == 0;
     MeasExprAssign assignment;
-    assignment.exprID = tempo_expression(text, beat, bpm, text.empty() || !is_start);
+    assignment.exprID = tempo_expression(text, beat, is_start && !text.empty() ? int16_t(0) : bpm);
     if (!assignment.exprID) return 0;
     assignment.horzOffset = int16_t(position.value);
     assignment.staffOrList = top_staff_list();
