@@ -210,6 +210,11 @@ TEST_F(SimpleEntryClicks, LinesStayAtTheirNotesAndMarksLeaveRests) {
          "4c5 | 2g5 2a5\n  shapes: 8va 2.1-2.2"},
         {"4c5 4e5 4g5\n  shapes: crescendo 1.2-1.3", "quarter 1.1<f5",
          "4f5 4c5 4e5 4g5\n  shapes: crescendo 1.3-1.4"},
+        {"4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3", "Alt+1.3:g5 Del quarter 2:c5",
+         "4c5 4e5 2r | 4c5\n  shapes: crescendo 1.1-1.2"},
+        {"4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3",
+         "Alt+1.3:g5 Del quarter 1:a5 Alt+1.3:a5 Del quarter 1:g5",
+         "4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3"},
         {"4c5. 4e5 4g5\n  shapes: slur 1.1-1.3", "Alt+1.1:c5 R", "4r 4e5 4g5\n  shapes: slur 1.2-1.3"},
         {"4c5 4e5 | 4g5\n  shapes: slur 1.2-2.1", "Alt+1.2:e5 R", "4c5 4r | 4g5"},
     });

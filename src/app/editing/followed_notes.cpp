@@ -4,10 +4,22 @@
 #include <optional>
 
 #include "app/editing/shape_places.h"
+#include "app/shell/per_view.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
+
+namespace {
+
+// An end whose note was deleted. When another one is written there it goes back.
+struct CutEnd {
+    uint16_t shape;
+    SSENDPT was, now;
+};
+PerView<std::vector<CutEnd>> cut_ends;
+
+}  // namespace
 
 FollowedNotes::FollowedNotes(const LTGRAF& before) {
     for (int16_t i = 0; const TENTRY* entry = before.entry(i); ++i)
@@ -45,6 +57,14 @@ public:
         }
         return {};
     }
+    bool is_replaced(ODU time) const {
+        const auto now = at(now_, time);
+        return now != now_.end() && !std::ranges::count(before_, now->entry, &Note::entry);
+    }
+    bool is_deleted(ODU time) const {
+        const auto under = at(before_, time);
+        return under != before_.end() && !moved(*under) && !is_replaced(time);
+    }
     ODU end_of_note_at(ODU time) const {
         const auto note = at(now_, time);
         return note == now_.end() ? time : note->end - 1;
@@ -59,19 +79,21 @@ private:
         const auto now = std::ranges::find(now_, note.entry, &Note::entry);
         return now == now_.end() ? nullptr : &*now;
     }
-    bool is_replaced(ODU time) const {
-        const auto now = at(now_, time);
-        return now != now_.end() && !std::ranges::count(before_, now->entry, &Note::entry);
-    }
 
     const Notes &before_, &now_;
 };
 
 void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now) const {
     const FollowedNotes standing(now);
+    const Destination destination(notes_, standing);
+    for (const auto& [number, was, cut] : static_cast<std::vector<CutEnd>&>(cut_ends)) {
+        if (was.staff != staff || was.measure != measure || !destination.is_replaced(ODU(was.position)))
+            continue;
+        if (SMARTSHAPE shape(number); shape.end.point == cut)
+            shape.end.point = was, SaveShapeWithMarks(shape);
+    }
     if (notes_.empty() || standing.notes_.empty()) return;
     if (std::ranges::count(GFHOLD(staff, measure).frames, 0) < kLayers - 1) return;
-    const Destination destination(notes_, standing);
     for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(measure)) {
         const SMARTSHAPE before(mark.shape);
         SMARTSHAPE shape = before;
@@ -95,5 +117,7 @@ void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now
         if (start == end && before.start.point != before.end.point)
             end.position = destination.end_of_note_at(ODU(end.position)).value;
         if (shape != before) SaveShapeWithMarks(shape);
+        if (ends && destination.is_deleted(ODU(before.end.point.position)))
+            cut_ends->push_back({uint16_t(mark.shape), before.end.point, end});
     }
 }
