@@ -12,6 +12,7 @@
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/typed_text.h"
 #include "engine/records/entry_flags.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/reports/page.h"
 #include "engine/score/attached/ossias.h"
 #include "engine/score/attached/placed_graphics.h"
@@ -197,14 +198,21 @@ TEST(Pasting, InsertBringsBackTheMeasuresThatWereCut) {
     for (const RecordKind& kind : staff_items()) EXPECT_TRUE(ExistDetail(kind.tag, 1, 3)) << kind.tag;
 }
 
-TEST(Pasting, InsertedCopiesOfABeginningHaveTheClefsOfTheirNewInstruments) {
+TEST(Pasting, InsertedCopiesHaveTheClefsOfTheirNewInstruments) {
     {
-        const EditedScore strings("4/4 |\nalto: 1c4 | treble 1c5");
-        EXPECT_TRUE(CopyCutMusic(region(1, 1, 1, 0, 2, kEnd), false));
+        const EditedScore strings("4/4 | |\nalto: 1d4 | 1c4 | treble 1c5");
+        EXPECT_TRUE(CopyCutMusic(region(1, 1, 2, 0, 3, kEnd), false));
     }
     const EditedScore winds("4/4\nbass: 1c3");
     EXPECT_EQ(winds.after([] { EXPECT_TRUE(InsertMergeMusic(at(1, 1), false)); }),
               "4/4 C | |\nbass: 1c4 | treble 1c5 | bass 1c3");
+}
+
+TEST(Pasting, AClefThatComesHasRoomBeforeItsBarline) {
+    const EditedScore score("4/4 | |\nbass: 4c3 4d3 4e3 4f3 | 1c3 | treble 1c5");
+    ApplyAutomaticSpacing(1, 3, 0);
+    pasted(score, at(1, 3), at(1, 2), false);
+    EXPECT_EQ(ApplyAutomaticSpacing(1), 0) << "it is spaced already";
 }
 
 TEST(Pasting, PasteBringsBackWhatWasCutFromAStaff) {

@@ -20,6 +20,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/performance/tempo.h"
+#include "engine/score/pitch/clefs.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/current_document.h"
@@ -161,9 +162,8 @@ private:
         if (!AddMeasures({.count = int(clip_.measures.size()), .before = start.measure, .lay_out = false}))
             throw PasteFailure{PasteFailure::kNoRoom};
         paste.switches.measureItems.set();
-        // At their beginning staves have the clefs of their instruments. Copies can be for others.
-        const bool is_beginning = clip_.range.start.measure == 1 && !clip_.was_cut;
-        paste.switches.entryAction.clefs = is_beginning ? kPasteClefChanges : kPasteAllClefs;
+        // Copies can be for other instruments.
+        paste.switches.entryAction.clefs = clip_.was_cut ? kPasteAllClefs : kPasteClefChanges;
         paste.switches.clearStaffStyles = true;
         paste.layers = LayersWithin(Reach::kEverything);
         PasteMeasureRecords(paste, start.measure);
@@ -239,6 +239,14 @@ void paste_copies(Paster& paster, const PASTE_MULTIPLE_DATA& data, MEASPOINT sta
     region.end = {region.start.list, paster.finish(), paster.pasted.end.measure, paster.pasted.end.odu};
 }
 
+// It shows before the barline.
+bool begins_with_clef_change(std::span<const int16_t> staves, int16_t measure) {
+    return measure > 1 && std::ranges::any_of(staves, [measure](int16_t staff) {
+               return GetCurrentClef(staff, measure, 0) !=
+                      GetCurrentClef(staff, int16_t(measure - 1), kMeasureEnd);
+           });
+}
+
 bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& selected, bool merge,
                        const MMMem& switches, int32_t undo_name) {
     TMXREGION region = selected;
@@ -258,7 +266,9 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
         last_changed = paster.last_changed;
     }
     notices::times_changed(true);
-    ApplyAutomaticSpacing(region.start.measure, std::min(last_changed, CountMeasures()), 0);
+    const bool changes_clef = begins_with_clef_change(Slots(region.start).staves, region.start.measure);
+    ApplyAutomaticSpacing(int16_t(region.start.measure - changes_clef),
+                          std::min(last_changed, CountMeasures()), 0);
     if (RecalcGlobals.autoUpdate) {
         Force_UpdateLayout(false);
         pages.space_evenly();
