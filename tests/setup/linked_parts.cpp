@@ -117,7 +117,7 @@ protected:
 TEST_F(Parts, HaveTheirOwnPagesAlsoInTheirFile) {
     const std::string first = layout(1, "part-of-one-staff"), second = layout(2, "part-of-two-staves");
     EXPECT_EQ(first, "1-10 rest 2-9 1@0 ");
-    EXPECT_EQ(second, "1-10 rest 2-9 2@0 3@-324 ");
+    EXPECT_EQ(second, "1-10 rest 2-9 2@0 3@-240 ");
     EXPECT_THAT(layout(0, "score-with-parts"), testing::Not(testing::HasSubstr("rest")));
 
     HENTRY note(1);

@@ -4,6 +4,7 @@
 
 #include "engine/score/marks/text_blocks.h"
 #include "engine/store/current_document.h"
+#include "engine/store/options/option_variables.h"
 
 namespace {
 
@@ -45,8 +46,10 @@ void delete_groups(uint16_t part) {
 }  // namespace
 
 void KCPartNode::AddStavesToIUList(IULIST& list) const {
-    for (const int16_t staff : staves)
-        list.AddItem({.staff = staff, .separation = list.count() * GetDefaultStaffSepar()});
+    // The setting is also the room above the lines of a printed part, where less is enough.
+    constexpr int16_t kClosest = -240;
+    const OVPU apart(std::min(ExtractPartsInfo.staffSpacing, kClosest));
+    for (const int16_t staff : staves) list.AddItem({.staff = staff, .separation = list.count() * apart});
 }
 
 std::vector<KCPartSpec> LoadLinkedPartSpecs(bool definitions_only) {
