@@ -236,8 +236,10 @@ void MidiFile::follow_key(StatusDialog& status) {
     show_import_step(status, KS_TrMode == kKeysOfFile ? kReadingKey : kInferringKey);
     if (KS_TrMode == kKeysOfFile) {
         const std::optional<uint16_t> named = SweepForKeyEvents(tracks, measure_);
-        if (named && std::exchange(named_key_, named) != named)
-            key_ = WithModeOfMusic(*named, tracks, measure_);
+        if (named && std::exchange(named_key_, named) != named) {
+            key_ = *named;
+            spelled_in_ = WithModeOfMusic(*named, tracks, measure_);
+        }
         return;
     }
 
@@ -330,6 +332,7 @@ void MidiFile::transcribe_staff(MIDI_TRKSLOT& slot, const INSTDEF& staff, ScrbLi
     if (!IsNewDocument() && (!notes.empty() || measure <= GetTamsorEndMeasure())) make_way(staff.staff);
     if (notes.empty()) return EndOpenTies(staff.staff, int16_t(measure - 1), layer());
     const TIMESIG metre = IsNewDocument() ? metre_ : TIMESIG(staff.staff, measure);
+    if (!staff.percussion) notes.spelled_in = spelled_in_;
     slot.postpone(notes.write_down(staff.staff, measure, layer(), staff.clef, metre, staff.percussion));
     frames_ += !notes.empty();
 }

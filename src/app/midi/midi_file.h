@@ -69,5 +69,7 @@ private:
     bool has_new_metre_ = false;
     uint16_t key_ = 0, inferred_key_ = 0;
     std::optional<uint16_t> named_key_;  // by the file, which may say it in each measure
+    // That key, or the minor one with its accidentals that the music is in.
+    std::optional<uint16_t> spelled_in_;
     std::vector<LYRICINFO> lyrics_;
 };

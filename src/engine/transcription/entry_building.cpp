@@ -182,7 +182,9 @@ void ScrbList::krunch(int16_t staff, int16_t measure, int16_t clef, TGRAF& frame
     EntryBuilder(*this, frame, GetMeasureStart(measure), measure_end, metre).build();
 
     frame.InitClefs(clef, 0, LTGRAF::kWholeFrame);
-    if (spell) harmas(frame, 0, frame.CountEntries(), 0, LTGRAF::kWholeFrame, key);
+    if (spell)
+        harmas(frame, 0, frame.CountEntries(), 0, LTGRAF::kWholeFrame,
+               spelled_in ? EKeySig(*spelled_in) : key);
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i) {
         if (!entry->launches_voice2()) continue;
         size_t count = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "engine/records/note.h"
@@ -70,6 +71,9 @@ SCRBRECORD asm_pronote(ODU start, ODU end, uint8_t key, uint8_t source, uint8_t 
 class ScrbList : public std::vector<SCRBRECORD> {
 public:
     using vector::vector;
+
+    // Chooses their accidentals in place of the measure's key: music in A minor can stand in C major.
+    std::optional<uint16_t> spelled_in;
 
     // Orders by start, then the longer first, then by key. All passes expect the order of starts.
     void protocal(size_t first = 0);
