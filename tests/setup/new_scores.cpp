@@ -231,7 +231,7 @@ TEST_F(NewScores, LeaveNoHolesOnTheirPages) {
         for (const auto& [ids, systems] : cases) {
             ScorePlan plan;
             plan.instruments = parts(ids);
-            plan.texts.title = plan.texts.composer = title;
+            plan.texts.title = plan.texts.composer = plan.texts.arranger = title;
             plan.settings.measures = 100;
             build(plan);
             EXPECT_EQ(SystemsOfPage(1).size(), systems);
@@ -239,6 +239,18 @@ TEST_F(NewScores, LeaveNoHolesOnTheirPages) {
             for (const SSPEC& system : SystemsOfPage(2)) left += system.GetSystemHeight(true);
             EXPECT_LT(left, 2 * kOvpuPerInch) << ids.size() << title;
         }
+}
+
+TEST_F(NewScores, HaveTheirSystemsFartherApartThanTheStaves) {
+    ScorePlan plan;
+    plan.instruments = parts({"Violin", "Violin", "Viola", "Cello"});
+    plan.texts.title = plan.texts.composer = "Serenade";
+    build(plan);
+    EPage page;
+    const StCurrentEPage current(page);
+    ASSERT_TRUE(support::draw_page(page, 1, 100, "new-score-quartet"));
+    const auto &first = page.systems[0].staves, &second = page.systems[1].staves;
+    EXPECT_GT(3 * (second[0].top - first[3].bottom), 4 * (first[1].top - first[0].bottom));
 }
 
 class OnPaperOfTheCountry : public NewScores, public testing::WithParamInterface<bool> {

@@ -58,14 +58,17 @@ void make_room_for_verses(int16_t staff, int verses, FitLimits& limits) {
 void spread_instruments(std::span<const StaffedInstrument> instruments, OVPU apart, OVPU titles) {
     constexpr OVPU kMost = 4 * kStaffSpace;  // else nobody sees what plays together
     constexpr OVPU kLaterTitles = 185;       // that somebody may still write
+    // Systems stand farther apart than what plays together.
+    constexpr int kSharesBetweenSystems = 3;
     PAGESPEC page;
     page.InitToDefault(1, 1, uPageFormat);
     SSPEC first, other;
     first.InitToDefault(1, 1, 2, uPageFormat), other.InitToDefault(2, 2, 3, uPageFormat);
     const OVPU height = -other.GetSystemHeight(true);
     const auto share_of_gap = [&](OVPU room, OVPU reserved) {
-        const int systems = room / height, gaps = systems * int(instruments.size()) - 1;
-        return (room - reserved - height * systems - apart * (systems - 1)) / std::max(gaps, 1);
+        const int systems = room / height, between = systems - 1;
+        const int shares = systems * (int(instruments.size()) - 1) + between * kSharesBetweenSystems;
+        return (room - reserved - height * systems - apart * between) / std::max(shares, 1);
     };
     const OVPU room = page.GetLayoutSpace(), on_first = room + OVPU(first.topMargin - other.topMargin);
     const OVPU more = std::min({share_of_gap(on_first, std::max(kLaterTitles - titles, OVPU(0))),

@@ -62,14 +62,16 @@ private:
     // Titles can fill the page of a lone system, but not those behind it. Several systems can stand far apart
     // since another one just misses its room.
     bool leaves_hole(OVPU room, OVPU height, int systems) const {
-        constexpr int32_t kSmaller = 60, kSlightlySmaller = 95;  // percent, by size and by closer staves
-        constexpr OVPU kFarApart = 12 * kStaffSpace;
+        const bool has_titles = limits_.titles > 0;  // which take room that a system can just miss
+        constexpr int32_t kSmaller = 60;             // percent, by size and by closer staves
+        const int32_t slightly_smaller = has_titles ? 90 : 95;
+        const OVPU far_apart = (has_titles ? 10 : 12) * kStaffSpace;
         const OVPU music = height - limits_.titles, least = scaled(room, MinPageFullPercent, 100);
         const auto takes_another = [&](int32_t percent) {
             return limits_.titles + scaled(music * (systems + 1) / systems, percent, 100) <= room;
         };
         return height < least || (systems == 1 && music < least && takes_another(kSmaller)) ||
-               (systems > 1 && room - height > kFarApart * (systems - 1) && takes_another(kSlightlySmaller));
+               (systems > 1 && room - height > far_apart * (systems - 1) && takes_another(slightly_smaller));
     }
 
     // Texts that hang from the top of the page, unless they stand far down.
