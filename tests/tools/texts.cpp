@@ -19,8 +19,10 @@
 #include "app/tools/text/text_scroller.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/fonts/default_fonts.h"
+#include "engine/layout/update.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
+#include "engine/score/measures/measure.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
@@ -348,6 +350,28 @@ TEST_F(Texts, AreDraggedByTheirWordsAndBelongToTheMeasureWhereTheyStand) {
     }
     undo(), undo();
     EXPECT_EQ(support::all_records(), before);
+}
+
+TEST_F(Texts, StandOverTheirStaff) {
+    MSPEC second_line(3);
+    second_line.flags2 |= kSystemBreak;
+    second_line.SaveMSPEC();
+    Force_UpdateLayout(true);
+    NewUpdateMusicView(0);
+    const auto between = [&](double part) {
+        settle();
+        IMTRACKER above, below;
+        FindMeasIMT(1, &above), FindMeasIMT(3, &below);
+        const Point from = ToViewPoint(above.CellToDevice({above.x, above.bottomLine})),
+                    to = ToViewPoint(below.CellToDevice({below.x, below.topLine}));
+        return Point{from.x + 40, from.y + part * (to.y - from.y)};
+    };
+    write(between(0.4), U"Lento", kShift);
+    constexpr std::pair<double, int> kDrags[] = {{0.4, 3}, {0.15, 3}, {-1.2, 1}, {0.15, 1}, {0.8, 3}};
+    for (const auto& [part, measure] : kDrags) {
+        robot::drag(view, handle(), between(part)), settle();
+        EXPECT_EQ(SelectTable().all().at(0).cmper2, measure) << part;
+    }
 }
 
 TEST_F(Texts, AFrameIsResizedByItsEdges) {

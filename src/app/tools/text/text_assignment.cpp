@@ -48,6 +48,13 @@ int16_t position_for(const CellPass& cell, MeasTextAssign text, OVPU x) {
     }));
 }
 
+bool is_below_system(EHPOINT place, int16_t system) {
+    return std::ranges::none_of(DrawnCells(), [&](const IMTREPORT& drawn) {
+        const IMTRACKER& cell = drawn.cell;
+        return cell.system == system && place.v <= cell.CellToDevice({cell.x, cell.bottomLine}).v;
+    });
+}
+
 void announce_texts_of(int16_t measure) {
     MSPEC record;
     if (!record.LoadMSPEC(measure)) return;
@@ -95,6 +102,9 @@ TextAssignment TextAssignment::OnPage(EHPOINT place) {
 std::optional<TextAssignment> TextAssignment::InMeasure(EHPOINT near, EHPOINT place) {
     IMTRACKER cell;
     if (GetClosestIMT(near, &cell) < 0) return {};
+    // Words stand above their staff: of the room between two only the first quarter belongs to the upper one.
+    if (const DUNIT below = near.v - cell.CellToDevice({cell.x, cell.bottomLine}).v; below > 0)
+        GetClosestIMT({near.v + below, near.h}, &cell);
     TextAssignment made(SelectionKey{uint16_t(cell.staff), uint16_t(cell.measure), kMeasureTextTag, -1});
     made.in_measure.horz = saturated<int16_t>(cell.IMTStartODU().value);
     made.put_at(place);
@@ -175,7 +185,11 @@ bool TextAssignment::ChangeMeasure() {
         const ESCALING scaling(GetViewPercent() * now->scale);
         return GState::CurGState.EPOINTtoEHPOINT(now->at);
     }();
-    if (GetClosestIMT(place, &to) < 0 || to.measure == from.measure) return false;
+    if (GetClosestIMT(place, &to) < 0) return false;
+    // What stands over a system is its own, also where it is nearer to the one before.
+    if (to.system == from.system - 1 && is_below_system(place, to.system))
+        GetClosestIMT(place, &to, {0, from.system});
+    if (to.measure == from.measure) return false;
     if (to.system == from.system) find_imt(from.staff, to.measure, &to);
 
     TextAssignment moved(SelectionKey{uint16_t(to.staff), uint16_t(to.measure), kMeasureTextTag, -1});
