@@ -7,6 +7,7 @@
 #include "app/editing/clips/pasting.h"
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/rebar.h"
+#include "app/editing/measures/signatures.h"
 #include "app/shell/current_view.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/document_window.h"
@@ -19,6 +20,7 @@
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/parts.h"
 #include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
 #include "engine/store/undo/edits.h"
 #include "platform/event_loop.h"
 #include "platform/windows/menus.h"
@@ -46,11 +48,16 @@ void draw_scroll_view() {
     DrawScrollView(page, 1, nullptr, kScoreStaves, 20);
 }
 
+void change_metre(int beats) {
+    TIMESIG real = TIMESIG::of(beats, kQuarterNote), shown = real;
+    (void)SetTimeSignature(real, shown, whole_music());
+}
+
 void edit(unsigned choice) {
     CLEANUP_STATS damage;
     PassStatus status;
     CancellableEdit edit(kUndoRebar);
-    switch (choice % 6) {
+    switch (choice % 7) {
         case 0:
             MendDocument(damage, status);
             break;
@@ -68,6 +75,9 @@ void edit(unsigned choice) {
             break;
         case 5:
             CopyCutMusic(whole_music(), true);
+            break;
+        case 6:
+            change_metre(int(1 + choice / 7 % 7));
     }
     edit.end();
 }

@@ -15,12 +15,14 @@
 #include "app/editing/measures/measures.h"
 #include "app/editing/measures/new_staves.h"
 #include "app/editing/measures/rebar.h"
+#include "app/editing/measures/signatures.h"
 #include "engine/files/asks.h"
 #include "engine/graphics/fonts/default_fonts.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/records/entry_flags.h"
 #include "engine/records/tags.h"
 #include "engine/records/text_kinds.h"
+#include "engine/score/entries/tuplets.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame_records.h"
 #include "engine/score/marks/articulations.h"
@@ -32,6 +34,7 @@
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
+#include "engine/score/time/time_signature.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
@@ -171,6 +174,36 @@ TEST(Integrity, DamagedScoresCanBeEditedBeforeTheyAreMended) {
             mend();
             EXPECT_EQ(support::lost_records(), "");
         }
+}
+
+TEST(Integrity, DamagedTupletsLetTheMetreChange) {
+    // Of the fourth entry, with which the tuplet begins, and of the one behind it.
+    const auto take_length = [] {
+        TUPLETDEF tuplet;
+        tuplet.LoadTupletDef(4, 0);
+        tuplet.symbolicDur = 0;
+        tuplet.SaveTupletDef(4, 0);
+    };
+    const auto make_invalid = [] {
+        HENTRY entry(5);
+        entry.flags &= ~kValidEntry;
+        entry.SaveEntry();
+    };
+    const struct {
+        const char* music;
+        std::function<void()> damage;
+        const char* behind;
+    } cases[] = {{"4/4 C | |\ntreble: 2c5 4d5 4e5~ | 3:2/8(8~e5 8f5 8g5) 4a5 4b5 | 1c6", take_length,
+                  "4a5 4b5 4c6~ | 2.~c6"},
+                 {"6/8 C | |\ntreble: 4c5 4d5 4e5 | 2:3/8(8f5 8g5) 4.a5 | 2.b5", make_invalid,
+                  "2:3/8(8f5 8r) 8r 4r | 2.b5"}};
+    for (const auto& c : cases) {
+        const support::Score score(c.music);
+        c.damage();
+        TIMESIG real = TIMESIG::of(3, kQuarterNote), shown = real;
+        EXPECT_TRUE(SetTimeSignature(real, shown, MakeStackRegion(kScoreStaves, 1, 3)));
+        EXPECT_THAT(score.text(), HasSubstr(c.behind));
+    }
 }
 
 TEST(Integrity, OneRunMendsWhateverIsWrongWithLinksAndFrames) {

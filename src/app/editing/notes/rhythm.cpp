@@ -190,6 +190,7 @@ void JoinCutTuplet(TGRAF& frame, int16_t behind) {
 
     TUPLETDEF whole = (first ? first : second)->definition;
     const ODU total = whole.total(), reference = whole.reference();
+    if (total <= 0 || reference <= 0) return;  // as damaged files have it
     const auto as_written = [=](ODU time) { return ODU(scaled(time.value, total.value, reference.value)); };
     ODU time, length;  // of the whole tuplet, and of the note that was cut, as written
     for (const auto& [tuplet, index] : {std::pair(first, before), std::pair(second, behind)}) {
