@@ -247,6 +247,29 @@ TEST_F(Lifetime, AFatalErrorLeavesACopyOfEachChangedDocumentWithoutTheHalfEdit) 
     EXPECT_THAT(names_in(program.home() / "one"), ElementsAre("song (recovered).tqs", "song.tqs"));
 }
 
+TEST_F(Lifetime, ProgramsThatEndTogetherLeaveACopyEachAndNoEmptyFile) {
+    change(open(write_score(program.home() / "song.tqs")));
+    bool alone = true;
+    platform::refuse_file_step = [&alone](platform::FileStep step, const FilePath&) {
+        if (step == platform::FileStep::kWrite && std::exchange(alone, false)) {
+            EXPECT_TRUE(WriteRecoveryCopies()) << "as the program on the other display";
+        }
+        return std::error_code();
+    };
+    EXPECT_TRUE(WriteRecoveryCopies());
+    const std::set<std::string> both = names_in(GetAutoSaveFolder());
+    EXPECT_THAT(both, ElementsAre("song (recovered) 2.tqs", "song (recovered).tqs"));
+
+    platform::refuse_file_step = [](platform::FileStep step, const FilePath&) {
+        return step == platform::FileStep::kWrite ? make_error_code(std::errc::no_space_on_device)
+                                                  : std::error_code();
+    };
+    EXPECT_FALSE(WriteRecoveryCopies());
+    platform::refuse_file_step = {};
+    const fs::directory_iterator files(GetAutoSaveFolder());
+    EXPECT_EQ(std::distance(begin(files), end(files)), both.size());
+}
+
 TEST_F(Lifetime, ACopyThatTheSettingsHadNoRoomToNoteIsOfferedOnce) {
     change(open(write_score(program.home() / "song.tqs")));
     platform::refuse_file_step = [](platform::FileStep, const FilePath& path) {

@@ -16,6 +16,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/asks.h"
 #include "platform/event_loop.h"
+#include "platform/files/files.h"
 #include "platform/windows/alerts.h"
 #include "texts/10201-program.h"
 
@@ -48,11 +49,17 @@ std::vector<FSSpec> noted_copies(int16_t entry) {
     return copies;
 }
 
+bool is_only_a_name(const FSSpec& copy) {
+    std::error_code unreadable;
+    return std::filesystem::file_size(copy, unreadable) == 0;
+}
+
 std::vector<FSSpec> copies_in(const FolderSpec& folder) {
     std::vector<FSSpec> copies;
     std::error_code unreadable;
     for (const auto& file : std::filesystem::directory_iterator(folder, unreadable))
-        if (IsNameOfCopy(file.path().filename(), HardGetString(kRecoveredSuffix)))
+        if (IsNameOfCopy(file.path().filename(), HardGetString(kRecoveredSuffix)) &&
+            !is_only_a_name(file.path()))
             copies.push_back(file.path());
     return copies;
 }
@@ -69,6 +76,27 @@ std::vector<FSSpec> waiting_copies(const std::vector<FSSpec>& in_folder) {
     return waiting;
 }
 
+// An empty file holds the name of a copy from the start, since the program on another display may end at the
+// same moment. It goes again when nothing was written.
+class HeldName {
+public:
+    HeldName(const FolderSpec& folder, const Document& document) {
+        constexpr int kMostTries = 100;
+        for (int tries = 0; tries < kMostTries; ++tries) {
+            path = FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix));
+            if (platform::File().open(path, platform::OpenMode::kCreate) != std::errc::file_exists) break;
+        }
+    }
+    ~HeldName() {
+        std::error_code ignored;
+        if (is_only_a_name(path)) std::filesystem::remove(path, ignored);
+    }
+    HeldName(const HeldName&) = delete;
+    HeldName& operator=(const HeldName&) = delete;
+
+    FSSpec path;
+};
+
 // Beside the document's file when the auto-save folder takes none.
 bool write_copy(Document& document) {
     if (!document.IsModified() || document.IsGivenUp() || document.front_window().off_screen()) return true;
@@ -77,7 +105,8 @@ bool write_copy(Document& document) {
     std::string refusals;
     for (const FolderSpec& folder : {GetAutoSaveFolder(), own}) {
         if (folder.empty()) continue;
-        ORVENAFILE copy(FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix)));
+        const HeldName name(folder, document);
+        ORVENAFILE copy(name.path);
         const ORVENA_ERROR error = SaveCopy(document, copy);
         if (!error) return note_copy(copy.GetFullPath()), true;
         refusals += copy.GetFullPath().native() + ": " + ReasonOfFileError(error, copy) + '\n';
