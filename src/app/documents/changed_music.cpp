@@ -12,8 +12,8 @@
 #include "engine/records/tags.h"
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
+#include "engine/score/entries/layer_walk.h"
 #include "engine/score/frames/cells.h"
-#include "engine/score/frames/frame.h"
 #include "engine/score/marks/smart_shape.h"
 #include "engine/score/marks/text_blocks.h"
 #include "engine/score/measures/measure.h"
@@ -29,11 +29,10 @@ struct ScatteredChanges {
 
     bool are_in(const GFHOLD& cell, int16_t staff, int16_t measure) const {
         for (int16_t layer = 0; layer < kLayers; ++layer) {
+            if (!cell.frames[layer]) continue;
             if (frames.contains(cell.frames[layer])) return true;
-            TGRAF frame;
-            if (!cell.frames[layer] || !frame.fetch_GHFRAME(staff, measure, layer)) continue;
-            for (int16_t i = 0; i < frame.CountEntries(); ++i)
-                if (entries.contains(frame.entry(i)->entnum)) return true;
+            for (const HENTRY& entry : EntriesOfLayer(staff, measure, layer))
+                if (entries.contains(entry.entnum)) return true;
         }
         return false;
     }
