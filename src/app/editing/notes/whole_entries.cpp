@@ -24,7 +24,8 @@ void add_half_beats(std::vector<ODU>& places, const TIMESIG& metre) {
 // Where a region can begin and end in a measure. Rising, from the start of its music to its end.
 std::vector<ODU> places_in(const TMXREGION& region, int16_t measure, const Layers& layers) {
     const TIMESIG metre(GetInst(region.start), measure);
-    const ODU start = GetMeasureStart(measure), end = metre.CalcTotalDuration();
+    // A staff's own metre can be shorter than what a pickup leaves out.
+    const ODU start = GetMeasureStart(measure), end = std::max(start, metre.CalcTotalDuration());
     std::vector<ODU> places;
     add_half_beats(places, metre);
     TGRAF frame;
