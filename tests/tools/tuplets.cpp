@@ -28,7 +28,7 @@ using namespace platform;
 
 namespace {
 
-enum DurationEntry { kHalves = 3, kEighths = 7, kSixteenths = 9 };
+enum DurationEntry { kHalves = 3, kQuarters = 5, kEighths = 7, kSixteenths = 9 };
 
 DialogScripts::Script ratio(const char* notes, const char* time, DurationEntry of_time = kSixteenths) {
     return [=](EDLG dialog) {
@@ -87,7 +87,8 @@ TEST_F(TupletTool, RefusesWhatTheMeasureHasNoRoomFor) {
         std::vector<DialogScripts::Script> makes;  // else it deletes one
     } cases[] = {{"3:2/8(8c5 8d5 8e5) 4f5 2g5", "1.1:c5", {}},
                  {"8c5 8d5 4e5 2f5", "1.1:c5", {ratio("3", "2", kEighths)}},  // a note reaches over its end
-                 {"4c5 4d5 2e5", "1.1:e5", {ratio("1", "2", kHalves)}}};
+                 {"4c5 4d5 2e5", "1.1:e5", {ratio("1", "2", kHalves)}},
+                 {"4c5 4d5 4e5 4f5", "1.4:f5", {ratio("3", "2", kQuarters)}}};
     for (const auto& c : cases) {
         write(c.music);
         const std::string before = support::all_records();

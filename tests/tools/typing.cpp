@@ -121,6 +121,9 @@ TEST_F(Typing, ATupletStaysWholeWhenItsEntriesChange) {
         {triplet + triplet, "eraser 1.2:d5", "3:2/8(8c5 8r 8e5) 3:2/8(8c5 8d5 8e5)"},
         {triplet + "4f5", "Right Right Alt+3", "3:2/8(8c5 16d5 16r 8e5) 4f5"},
         {triplet + "2.f5", "Right . Right Alt+3", "3:2/8(8.c5 16d5 8e5) 2.f5"},
+        {triplet + "2.f5", "Ctrl+9 C D .", "3:2/8(8c5 8.d5 16e5) 2.f5"},
+        {triplet + "2.f5", "Ctrl+9 C D E .", triplet + "2.f5"},
+        {triplet + "2.f5", "half +dot 1.3:e5", triplet + "2.f5"},
         {"3:2/8(8c5 8r 8r) 2.f5", "Right Alt+5", "3:2/8(4c5 8r) 2.f5"},
         {"4r 4r 2r", "C 9", "3:2/8(8c5 8r 8r) 2r"},
         {"4c5 4d5 2e5", "Right 9", "3:2/4(4c5 4d5 4r) 2e5"},
@@ -341,6 +344,23 @@ TEST_F(Typing, ARefusedMoveAddsNoMeasure) {
     EXPECT_FALSE(caret.CaretMoveTo(2, 2, 4096));
     EXPECT_EQ(support::all_records(), before);
     EXPECT_EQ(time(), "1:0");
+}
+
+TEST_F(Typing, TwoInTheTimeOfThreeTakeItFromRests) {
+    const auto two_in_three = [] {
+        TUPLETDEF duplet = GetDefaultSimpleTuplet();
+        duplet.symbolicNum = 2, duplet.refNum = 3;
+        SetDefaultSimpleTuplet(duplet);
+    };
+    expect_music(
+        {
+            {"8c5 8d5 8e5 8f5 8g5 8a5", "tuplet 1.1:c5", "8c5 8d5 8e5 8f5 8g5 8a5"},
+            {"8c5 8d5 8r 8f5 8g5 8a5", "tuplet 1.1:c5", "2:3/8(8c5 8d5) 8f5 8g5 8a5"},
+            {"8c5 8d5 8r 4.r", "tuplet 1.2:d5", "8c5 2:3/8(8d5 8r) 4r"},
+            {"2.r", "C 9 D", "2:3/8(8c5 8d5) 4.r"},
+            {"8c5 8d5 8e5", "tuplet 1.1:c5", "2:3/8(8c5 8d5) 8e5"},
+        },
+        "6/8 C |", two_in_three);
 }
 
 TEST_F(Typing, ATupletOfNoNotesIsRefused) {

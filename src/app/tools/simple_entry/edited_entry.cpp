@@ -286,15 +286,25 @@ bool EditedEntry::MayFollowersMove(const std::function<void(TGRAF&)>& change) co
            CountStrainedTuplets(trial) <= CountStrainedTuplets(frame);
 }
 
+// In its tuplet: of rests, or of a note that only gets shorter.
+bool EditedEntry::IsTimeBehind(ODU time) const {
+    if (RestsBehind(frame, index) >= time) return true;
+    const TENTRY* next = frame.entry(frame.NextEntryVoice(index));
+    return next && !next->IsGraceNote() && !(next->flags & kHasTuplets) &&
+           next->duration >= time + kShortestEntry && (*this)->duration + time <= RoomFrom(frame, index);
+}
+
 bool EditedEntry::SetDuration(ODU duration) {
     const TENTRY before = **this;
     if (duration == before.duration) return false;
-    const bool keeps_time =
-        frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote() &&
-        (duration > before.duration
-             ? RestsBehind(frame, index) >= duration - before.duration
-             : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; }));
-    if (keeps_time) return OverwriteFor(duration), true;
+    if (frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote()) {
+        const bool keeps_time =
+            duration > before.duration
+                ? IsTimeBehind(duration - before.duration)
+                : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; });
+        if (keeps_time) return OverwriteFor(duration), true;
+        if (duration > before.duration && sECheckExtraNotes) return TellThereIsNoRoom(), Refuse();
+    }
     (*this)->duration = duration;
     return KeepIfItFits(before);
 }

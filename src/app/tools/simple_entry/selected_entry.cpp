@@ -392,11 +392,14 @@ bool ChangeTypedDuration(EditedEntry& entry, const Change& change, const Pieces&
     return true;
 }
 
-// A shorter one at the end of the music needs no rest behind it.
+// A shorter one at the end of the music needs no rest behind it. In a tuplet it gets one anyway, and a longer
+// one ends with that.
 bool IsBeingTyped(const EditedEntry& entry, const Change& change) {
-    return caret.shown() && !entry->IsGraceNote() && !entry.frame.EntryIsInTuplet(entry.index) &&
-           (entry.frame.NextEntryVoice(entry.index) >= 0 ||
-            change.duration(entry->duration) > entry->duration);
+    if (!caret.shown() || entry->IsGraceNote()) return false;
+    const ODU duration = change.duration(entry->duration);
+    if (entry.frame.EntryIsInTuplet(entry.index))
+        return duration > entry->duration && duration <= RoomFrom(entry.frame, entry.index);
+    return duration > entry->duration || entry.frame.NextEntryVoice(entry.index) >= 0;
 }
 
 bool ChangeSelected(const Change& change) {

@@ -34,6 +34,20 @@ bool HasNotesBehind(const EditedFrame& frame, int16_t index) {
                        [](const TENTRY& entry) { return entry.is_note(); });
 }
 
+// For two in the time of three, which need more than their own: what follows moves, or rests there make room.
+// False when neither is possible.
+bool TakeTimeBehind(EditedFrame& frame, int16_t index, ODU time) {
+    int16_t last = index;
+    for (int16_t i = index; i >= 0; i = frame.NextEntryVoice(i)) last = i;
+    if (CheckSimpleDuration(frame, frame.entry(last)->end() + time - frame.End())) return true;
+    if (frame.entry(index)->IsVoice2() || RestsBehind(frame, index) < time) return false;
+    const ODU duration = frame.entry(index)->duration;
+    Overwrite(frame, index, duration + time);
+    frame.entry(index)->duration = duration;
+    frame.UpdatePositions();
+    return true;
+}
+
 // It takes in the entries that follow, unless one of them starts a tuplet itself. A note that is too long for
 // it stays behind, and rests complete it. Of a rest at its end there stays what notes behind it need to keep
 // their time.
@@ -52,9 +66,11 @@ void StartOverFollowingEntries(EditedFrame& frame, int16_t index, const TUPLETDE
             break;
         }
         written += std::min(entry.duration, room);
-        if (entry.is_note() || entry.duration < room) continue;
+        if (entry.duration < room) continue;
         const ODU left = entry.end() - start - tuplet.reference();
-        entry.duration = room;
+        if (left < 0 && !TakeTimeBehind(frame, i, -left)) return TellThereIsNoRoom();
+        if (frame.entry(i)->is_note()) continue;
+        frame.entry(i)->duration = room;
         if (HasNotesBehind(frame, i)) frame.InsertRestsBehind(i, left);
     }
     StartTuplet(frame, index, tuplet, last, tuplet.total() - written);

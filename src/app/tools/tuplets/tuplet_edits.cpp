@@ -67,6 +67,15 @@ int count_cut_notes(const TGRAF& frame) {
     return count;
 }
 
+// With the rests that its tuplets still lack.
+ODU completed_length(const TGRAF& frame) {
+    ODU end = frame.CalcTotalElapsedDuration();
+    for (const TupletRec& tuplet : frame.tuplets)
+        if (const TENTRY& first = *frame.entry(tuplet.first); !first.IsGraceNote())
+            end = std::max(end, first.elldur + tuplet.span);
+    return end;
+}
+
 // A change of tuplets, after which all that follows in the measure stands at other times.
 class Retiming {
 public:
@@ -76,10 +85,9 @@ public:
     // False, and the change is taken back, where the measure has no room for it.
     bool finish() {
         const TGRAF now = frame();
-        const ODU room =
-            std::max(TIMESIG(staff_, measure_).CalcTotalDuration(), before_.CalcTotalElapsedDuration());
+        const ODU room = std::max(TIMESIG(staff_, measure_).CalcTotalDuration(), completed_length(before_));
         if (sECheckExtraNotes &&
-            (now.CalcTotalElapsedDuration() > room + 1 || count_cut_notes(now) > count_cut_notes(before_)))
+            (completed_length(now) > room + 1 || count_cut_notes(now) > count_cut_notes(before_)))
             return TellThereIsNoRoom(), false;
 
         TMXREGION region = MakeStackRegion(kScoreStaves, measure_, measure_);
