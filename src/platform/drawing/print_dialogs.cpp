@@ -9,6 +9,7 @@
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinter>
+#include <QPushButton>
 #include <QShortcut>
 
 #include "platform/controls/form.h"
@@ -177,6 +178,9 @@ bool ask_job(const PrintQuestion& question, PrintJob& job) {
         tab->setWindowTitle(QString::fromStdString(question.options->title()));
         dialog.setOptionTabs({tab});
     }
+    // In the list of printers, which stands first, Return only opens that list on many desktops.
+    const auto* buttons = dialog.findChild<QDialogButtonBox*>();
+    if (auto* print = buttons ? buttons->button(QDialogButtonBox::Ok) : nullptr) print->setFocus();
     const bool accepted = run_with_help(dialog) == QDialog::Accepted;
     if (tab) tab->setParent(nullptr);  // it stays the form's
     if (accepted) take_choices(printer, job), job.paper = paper.in(printer);
