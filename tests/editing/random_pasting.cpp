@@ -225,7 +225,8 @@ TEST(Clips, DamagedOnesAreRefusedOrLeaveASoundScore) {
     constexpr size_t kPacketsStart = 518;
 
     // The segment is as long as what is left of it, so that the packets are looked at.
-    for (size_t length = 1; length<clip.size(); length += support::soak_time().count()> 5000 ? 1 : 37) {
+    const size_t step = support::soak_time().count() > 5000 ? 1 : 37;
+    for (size_t length = 1; length < clip.size(); length += step) {
         std::string bytes = clip.substr(0, length);
         const auto segment = uint32_t(length - kPacketsStart + kSegmentHeadSize);
         if (length >= kPacketsStart)

@@ -35,6 +35,6 @@ private:
     bool write(const std::u16string& typed, SyllableEnding ending) const;
 };
 
-// What follows from syllables of a layer that an edit wrote, from an entry on as far as a measure.
+// What follows in a staff, from one measure to another, from syllables that an edit wrote there.
 void FinishSyllables(int16_t staff, int16_t first_measure, int16_t last_measure, LinesChange change);
 void TellNoRoomForSyllable();

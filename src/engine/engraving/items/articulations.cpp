@@ -10,7 +10,6 @@
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/graphics/contexts/scaling.h"
 #include "engine/graphics/paths/shape_records.h"
-#include "engine/records/drawing.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/articulations.h"

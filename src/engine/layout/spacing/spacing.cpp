@@ -164,6 +164,7 @@ void mark_stale(int16_t part, int16_t first, int16_t last) {
     definition.SavePartDefinition(uint16_t(part));
 }
 
+// To mark other parts as stale would then be a change by itself, and leave a step of undo.
 bool has_changed_nothing() {
     const uint32_t edit = GetCurrentUndoID();
     return edit && IsUndoTransactionEmpty(edit);
