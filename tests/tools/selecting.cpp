@@ -295,7 +295,7 @@ TEST_F(Selecting, AToolThatAsksForItGetsTheDropPoint) {
     const RegisteredTool<Copier> tool;
     SetCurrentTool(TTID_Repeat);
     const auto landed = [&](const std::string& region) { return region + " to " + tool->landed; };
-    EXPECT_EQ(landed(drag(at(1, 2), at(2, 3, 2048))), "1-1 2-2 to 2-2 3:2048-3:2048");
+    EXPECT_EQ(landed(drag(at(1, 2), at(2, 3, 2048))), "1-1 2-2 to 2-2 3-3:0");
     EXPECT_EQ(landed(drag(at(1, 2), at(1, 2, 0))), "1-1 2-2 to ");
     EXPECT_EQ(landed(drag(at(1, 2), above(1, 4, 0))), "1-1 2-2 to ");
     EXPECT_EQ(landed(click(at(3, 4), kOption)), "1-1 2-2 to 3-3 4-4:0");

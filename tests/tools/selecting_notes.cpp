@@ -98,19 +98,33 @@ TEST_F(SelectingNotes, ShiftClickTakesTheWholeNote) {
     EXPECT_EQ(selected(), "2:2048-3:1364");
 }
 
-TEST_F(SelectingNotes, DroppedMusicBeginsWithTheNoteUnderTheMouse) {
-    const auto after_drop = [&](Point from, Point to) {
-        write("4/4 | | |\ntreble: 2c5 4d5 4e5 | 1f5 | 4c5 2d5 4e5 |");
-        robot::click(view, from);
-        step([&] { robot::drag(view, from, to); });
-        const std::string text = score->text();
-        return text.substr(text.find("treble: ") + 8);
+TEST_F(SelectingNotes, MeasuresTakeThePlaceOfTheOneTheyAreDroppedOnAndBeatsBeginWithTheNote) {
+    constexpr char kBefore[] = "4c5 4d5 4e5 4f5 | 1f5 | 4a4 2b4 4a4\nbass: 1c3 | 1d3 | 1e3";
+    const struct {
+        int16_t measures;  // from the first one on; 0: its second and third quarter
+        Place taken, dropped;
+        const char* result;
+        uint16_t keys = 0;
+    } cases[] = {
+        {1, {1, 1, 0}, {1, 3, 1, 80}, "4c5 4d5 4e5 4f5 | 1f5 | 4c5 4d5 4e5 4f5\nbass: 1c3 | 1d3 | 1c3"},
+        {1,
+         {1, 1, 0},
+         {1, 3, 1, 80},
+         "4c5 4d5 4e5 4f5 | 1f5 | 4c5 4d5 4e5 4f5 | 4a4 2b4 4a4\nbass: 1c3 | 1d3 | 1c3 | 1e3",
+         kCommand},
+        {0, {1, 1, 1}, {1, 3, 1, 80}, "4c5 4d5 4e5 4f5 | 1f5 | 4a4 4d5 4e5 4a4\nbass: 1c3 | 1d3 | 1e3"},
+        // On the measure or note by which they were taken they change nothing.
+        {2, {2, 2, 0}, {2, 2, 0, 300}, kBefore},
+        {0, {1, 1, 2}, {1, 1, 2}, kBefore},
     };
-    write("4/4 | | |\ntreble: 2c5 4d5 4e5 | 1f5 | 4c5 2d5 4e5 |");
-    const Point whole = on({1, 2, 0, 95}), half = on({1, 3, 1, 80}), empty{at(1, 4).x + 30, at(1, 4).y};
-    EXPECT_EQ(after_drop(at(1, 1), whole), "2c5 4d5 4e5 | 2c5 4d5 4e5 | 4c5 2d5 4e5");
-    EXPECT_EQ(after_drop(at(1, 1), half), "2c5 4d5 4e5 | 1f5 | 4c5 2c5 4d5 | 4e5 4r 2r");
-    EXPECT_EQ(after_drop(at(1, 1), empty), "2c5 4d5 4e5 | 1f5 | 4c5 2d5 4e5 | 2c5 4d5 4e5");
+    for (const auto& c : cases) {
+        write(std::string("4/4 | |\ntreble: ") + kBefore);
+        c.measures ? select(1, 2, 1, c.measures) : void(frame({1, 1, 1, 0}, {1, 1, 2, 99}));
+        const Point from = on(c.taken), to = on(c.dropped);
+        step([&] { robot::drag(view, from, {to.x, to.y + 6}, c.keys); });
+        const std::string text = score->text();
+        EXPECT_EQ(text.substr(text.find("treble: ") + 8), c.result) << &c - cases;
+    }
 }
 
 TEST_F(SelectingNotes, NotesOutsideTheStaffAndTheSpaceBetweenStavesBelongToIt) {

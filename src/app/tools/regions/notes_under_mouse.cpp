@@ -11,7 +11,6 @@
 #include "engine/reports/find_cells.h"
 #include "engine/reports/page.h"
 #include "engine/reports/page_space.h"
-#include "engine/score/measures/pickup.h"
 #include "engine/score/time/regions.h"
 #include "engine/score/time/time_range.h"
 
@@ -94,8 +93,7 @@ TMXREGION EntryUnderMouse(const IMTRACKER& cell, EHPOINT place) {
     return EntryAt(MusicPointOf(cell, CalcODUFromX(cell, place.h)));
 }
 
-ODU TimeOfDrop(const IMTRACKER& cell, EHPOINT place, bool whole_measures) {
+ODU TimeOfDrop(const IMTRACKER& cell, EHPOINT place) {
     if (const ENTREPORT* entry = entry_under(cell, place)) return entry->elapsed;
-    if (whole_measures && heads_in(cell).empty()) return GetMeasureStart(cell.measure);
     return TimeOfHeadAt(cell, place.h);
 }

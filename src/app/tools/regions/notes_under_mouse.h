@@ -14,5 +14,5 @@ ODU TimeOfHeadAt(const IMTRACKER& cell, DUNIT x);
 void TakeTimesOfFrame(TMXREGION& region, DUNIT left, DUNIT right);
 // The note or rest at a place of a cell, at any height; beside them what sounds there.
 TMXREGION EntryUnderMouse(const IMTRACKER& cell, EHPOINT place);
-// Where music begins that is dropped there: with the note that it is dropped on.
-ODU TimeOfDrop(const IMTRACKER& cell, EHPOINT place, bool whole_measures);
+// Where beats begin that are dropped there: with the note that they are dropped on.
+ODU TimeOfDrop(const IMTRACKER& cell, EHPOINT place);

@@ -46,8 +46,10 @@ std::vector<EHRECT> RectsInView(const TMXREGION& region, bool tap_tempo) {
 
 class MeasDragMover : public TmxTrackMouse {
 public:
-    MeasDragMover(const TMXREGION& source, bool tap_tempo, RegionDrop& drop)
-        : source_(source), tap_tempo_(tap_tempo), drop_(drop) {}
+    MeasDragMover(const TMXREGION& source, EHPOINT start, bool tap_tempo, RegionDrop& drop)
+        : source_(source), tap_tempo_(tap_tempo), drop_(drop) {
+        ComputeDropPoint(start, taken_at_);
+    }
 
     bool inserts() const { return drop_.insertion && GetTamsorKeyState(TMXMODKEY_COMMAND); }
     bool at_source() const { return drop_.window == &home_ && drop_.point == source_.start; }
@@ -77,6 +79,7 @@ private:
         std::vector<OverlayItem> items = Outline(mouse);
         if (ComputeDropPoint(mouse, drop_.point) && !MULTIMEASREST::IsMusicPointInRest(drop_.point)) {
             drop_.window = &window;
+            if (&window == &home_ && drop_.point == taken_at_ && !inserts()) drop_.point = source_.start;
             AddTarget(items);
         }
         shown_.Show(std::move(items));
@@ -85,7 +88,11 @@ private:
     bool ComputeDropPoint(EHPOINT mouse, TMXMUSICPOINT& point) const {
         IMTRACKER cell;
         if (HitTestIMT(mouse, {.tapTempo = tap_tempo_}, &cell) < 0) return false;
-        point = MusicPointOf(cell, TimeOfDrop(cell, mouse, IsFullMeasureSelection(source_)));
+        if (IsFullMeasureSelection(source_)) {
+            point = MusicPointOf(cell, GetMeasureStart(cell.measure));
+            return true;
+        }
+        point = MusicPointOf(cell, TimeOfDrop(cell, mouse));
         DoQuantizePoint(kDropPoint, point, beat_offset_, false);
         point.odu = std::max(point.odu, GetMeasureStart(point.measure));
         // A tuplet can take in shorter music. All other takes its place.
@@ -145,13 +152,14 @@ private:
     DocumentWindow& home_ = *GetCurrentDocumentWindow();
     const ODU duration_ = CalcRegionDuration(source_), beat_offset_ = OffsetInBeat(source_.start);
     const std::vector<EHRECT> outline_ = RectsInView(source_, tap_tempo_);
+    TMXMUSICPOINT taken_at_ = {};  // what is dropped there again hasn't been moved
     PageOverlay shown_;
 };
 
 }  // namespace
 
 DragOutcome DragRegion(const TMXREGION& source, EHPOINT start, bool tap_tempo, RegionDrop& drop) {
-    MeasDragMover mover(source, tap_tempo, drop);
+    MeasDragMover mover(source, start, tap_tempo, drop);
     if (!mover.TrackMouse(start)) return DragOutcome::kOnlyClicked;
     return drop.window && (!mover.at_source() || mover.inserts()) ? DragOutcome::kDropped
                                                                   : DragOutcome::kAbandoned;
