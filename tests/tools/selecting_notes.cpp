@@ -127,6 +127,21 @@ TEST_F(SelectingNotes, MeasuresTakeThePlaceOfTheOneTheyAreDroppedOnAndBeatsBegin
     }
 }
 
+TEST_F(SelectingNotes, ADragFromBesideTheLinesDrawsAFrameUnlessItCarriesTheSelection) {
+    const Point note = on({1, 1, 1}), last{on({1, 1, 2}).x + 8, note.y};
+    const IMTRACKER cell = GetIMTReport(find_imt(1, 1, nullptr))->cell;
+    const Point above{note.x - 12, ToViewPoint(cell.CellToDevice({0, cell.topLine + 6})).y};
+    program.press(kEscapeKey);
+    robot::drag(view, above, last);
+    EXPECT_EQ(selected(), "1:1024-1:3071");
+    robot::click(view, above);
+    EXPECT_EQ(selected(), "1-1");
+    const std::string before = score->text();
+    robot::drag(view, above, on({1, 2, 0}));
+    EXPECT_EQ(selected(), "1-1");
+    EXPECT_NE(score->text(), before);
+}
+
 TEST_F(SelectingNotes, NotesOutsideTheStaffAndTheSpaceBetweenStavesBelongToIt) {
     robot::click(view, on({2, 2, 0}));
     EXPECT_EQ(selected(), "2-2");

@@ -166,6 +166,12 @@ int32_t eEntryInfo::FindSpecificEntry(int32_t entry, int16_t staff, int16_t meas
 
 int16_t FindCellOfNoteAt(EHPOINT place) { return FindHead(place, GetCurrentLayer()).cell; }
 
+std::optional<int16_t> FindLayerOfNoteAt(EHPOINT place) {
+    if (FindCellOfNoteAt(place) >= 0) return GetCurrentLayer();
+    const DrawnHead head = FindHead(place, kAnyLayer);
+    return head.entry ? std::optional(head.entry->layer) : std::nullopt;
+}
+
 eEntryInfo FindEntryNear(EHPOINT place, bool nearest, IMTRACKER& cell) {
     constexpr OVPU kAroundNotes = 2 * kStaffSpace;
     DrawnHead head = FindHead(place, GetCurrentLayer());

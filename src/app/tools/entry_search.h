@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/records/points.h"
 
@@ -31,6 +32,8 @@ struct eEntryInfo {
 // The cell of the note whose head covers the place, in the current layer. Notes on many ledger lines lie
 // nearer to another staff than to their own. -1 when there is none.
 int16_t FindCellOfNoteAt(EHPOINT place);
+// The layer of the note whose head covers the place, the current one before others.
+std::optional<int16_t> FindLayerOfNoteAt(EHPOINT place);
 
 // The entry that words at a place belong to, in any layer: the head that is clicked, half a head beside it
 // included, or else the column above or below which the place lies; with `nearest` also one further beside.

@@ -6,6 +6,7 @@
 #include "app/editing/region_highlight.h"
 #include "app/shell/commands/key_state.h"
 #include "app/shell/documents/document_window.h"
+#include "app/tools/entry_search.h"
 #include "app/tools/regions/notes_under_mouse.h"
 #include "app/tools/regions/region_band.h"
 #include "app/tools/regions/region_drop.h"
@@ -91,6 +92,12 @@ bool DropAt(const TMXREGION& region, TMXMUSICPOINT hit, RegionDrop& drop) {
     return true;
 }
 
+// Cells reach a little over the staff's lines.
+bool IsBesideLines(const IMTRACKER& cell, EHPOINT place) {
+    const OVPU height = cell.DeviceToCell(place).y;
+    return (height > cell.topLine || height < cell.bottomLine) && !FindLayerOfNoteAt(place);
+}
+
 bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop) {
     const TMXMUSICPOINT hit = MusicPointOf(cell, CalcODUFromX(cell, click.point.h));
     const bool command = GetTamsorKeyState(TMXMODKEY_COMMAND);
@@ -99,9 +106,10 @@ bool ClickCell(const IMTRACKER& cell, const RegionClick& click, RegionDrop* drop
         if (click.option) return drop && DropAt(region, hit, *drop);
         if (click.shift) return ExtendTo(region, EntryUnderMouse(cell, click.point)), false;
     }
-    if (!IsMusicPointInRegion(region, hit)) SelectRegion(region = MeasureOf(cell));
+    const bool was_selected = IsMusicPointInRegion(region, hit);
+    if (!was_selected) SelectRegion(region = MeasureOf(cell));
 
-    if (click.follows_mouse && drop) {
+    if (click.follows_mouse && drop && (was_selected || !IsBesideLines(cell, click.point))) {
         const DragOutcome outcome = DragRegion(region, click.point, click.tap_tempo, *drop);
         if (outcome != DragOutcome::kOnlyClicked) return outcome == DragOutcome::kDropped;
     } else if (click.follows_mouse &&
