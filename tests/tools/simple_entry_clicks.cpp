@@ -177,6 +177,9 @@ TEST_F(SimpleEntryClicks, TheEraserTakesOnlyWhatItPointsAt) {
         {"3:2/8(8c5 8d5 8e5) 2.f5", "eraser 1.1^", "3:2/8(8c5 8d5 8e5) 2.f5"},
         {"4c5~+e5~ 4~c5+~e5", "eraser 1.2:c5", "4c5+e5~ 4~e5"},
         {"1c5~ | 2~c5 2r", "eraser 2.1:c5 2.1:b4", "1c5"},
+        // Of another voice, too. Keys go on in the one before.
+        {"2c5 4d5\n  layer 2: 2e4 2f4", "eraser 1.2:f4 #5 D", "2c5 4d5 4d4\n  layer 2: 2e4"},
+        {"2c5 2d5\n  layer 2: 2e4 2d5", "eraser 1.2:d5", "2c5\n  layer 2: 2e4 2d5"},
     });
 }
 
@@ -190,6 +193,7 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"4c5~ 4~c5 4r", "Alt+1.2:c5 R Right R", "4c5 4r 4b4"},
         {"4c5.", "Alt+1.1:c5 R R", "4c5."},
         {"4c5+e5", "Alt+1.1:e5 G", "4g5"},
+        {"2c5 2d5\n  layer 2: 2e4 2f4", "Alt+1.2:f4 G", "2c5 2d5\n  layer 2: 2e4 2g4"},
         {"8c5", "Alt+1.1:c5 9", "3:2/8(8c5 8r 8r)"},
         {"2c5 2d5", "Alt+1.1:c5 9 9", "2c5 2d5"},
         {"4c5 2r 4d5", "Alt+1.1:c5 9", "3:2/4(4c5 2r) 4r 4d5"},

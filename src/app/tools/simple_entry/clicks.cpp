@@ -6,6 +6,7 @@
 #include "app/shell/music_view.h"
 #include "app/shell/tool_messages.h"
 #include "app/shell/track_mouse.h"
+#include "app/tools/entry_search.h"
 #include "app/tools/simple_entry/edited_entry.h"
 #include "app/tools/simple_entry/entering.h"
 #include "app/tools/simple_entry/eraser.h"
@@ -20,6 +21,7 @@
 #include "engine/layout/spacing/spacing.h"
 #include "engine/reports/hit_list.h"
 #include "engine/score/entries/durations.h"
+#include "engine/score/frames/layers.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/windows/alerts.h"
@@ -29,10 +31,12 @@ namespace {
 
 using simple_entry::caret;
 
-// On the page as all changes so far have made it.
-std::optional<MouseTarget> TargetOfClick(EHPOINT point) {
+// On the page as all changes so far have made it. With `any_layer` a notehead means its own.
+std::optional<MouseTarget> TargetOfClick(EHPOINT point, bool any_layer = false) {
     EndRepeatsOtherThan(0);
     if (MusicView* view = GetCurrentMusicView()) view->page_cache();
+    const int16_t current = GetCurrentLayer();
+    const StCurrentLayer there(any_layer ? FindLayerOfNoteAt(point).value_or(current) : current);
     return FindMouseTarget(point);
 }
 
@@ -121,7 +125,22 @@ bool InsertEntry(EditedFrame& frame, int16_t following, const MouseTarget& targe
     return true;
 }
 
+// In another layer, too: the person stays in the current one.
+bool Erase(const MouseTarget& target) {
+    bool changed = false;
+    {
+        const StCurrentLayer there(target.layer);
+        EditedFrame frame(target.cell.staff, target.cell.measure);
+        if (frame.IsMirror()) return false;
+        changed = EraseAt(frame, target);
+    }
+    if (!HasSimpleSelection())
+        gSimpleToolState.selectionEndPos = EditedFrame(target.cell.staff, target.cell.measure).End();
+    return changed;
+}
+
 bool ApplyPalettes(const MouseTarget& target, bool shift) {
+    if (IsModeOn(kEraserMode)) return Erase(target);
     EditedFrame frame(target.cell.staff, target.cell.measure);
     const int16_t index = frame.IndexOf(target.entry);
     if (frame.IsMirror()) return false;
@@ -129,9 +148,7 @@ bool ApplyPalettes(const MouseTarget& target, bool shift) {
     const bool before_rest =
         index >= 0 && frame.entry(index)->is_rest() && IsModeOn(kNoteMode) && IsModeOn(kGraceMode);
     bool changed = false;
-    if (IsModeOn(kEraserMode)) {
-        changed = EraseAt(frame, target);
-    } else if (index >= 0 && !before_rest) {
+    if (index >= 0 && !before_rest) {
         EditedEntry entry(frame, index);
         changed = ChangeEntry(entry, target, shift);
         if (changed) entry.Save();
@@ -190,13 +207,16 @@ void EnterAt(const MouseTarget& target, bool shift) {
 
 bool sE_mouseClickTask(const TM_MOUSECLICK_DATA& click) {
     const StCaretPause pause;
-    const std::optional<MouseTarget> target = TargetOfClick(click.point);
-    if (!target)
+    const std::optional<MouseTarget> target =
+        TargetOfClick(click.point, click.option || IsModeOn(kEraserMode));
+    if (!target) {
         SimpleClearSelection(kKeepAsLast);
-    else if (click.option)
+    } else if (click.option) {
+        LayerSwitch(target->layer);
         SelectOrPlaceCaret(*target, click.shift);
-    else
+    } else {
         EnterAt(*target, click.shift);
+    }
     return target.has_value();
 }
 

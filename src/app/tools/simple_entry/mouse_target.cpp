@@ -90,7 +90,7 @@ std::optional<MouseTarget> FindMouseTarget(EHPOINT point) {
     const IMTREPORT* drawn = ValidMusicEntryPoint(point) ? FindClosestIMT(point) : nullptr;
     if (!drawn) return std::nullopt;
     const EPOINT place = drawn->cell.DeviceToCell(point);
-    MouseTarget target{drawn->cell, point, place.x, NearestPosition(drawn->cell, place.y)};
+    MouseTarget target{drawn->cell, point, place.x, NearestPosition(drawn->cell, place.y), GetCurrentLayer()};
     FindEntries(*drawn, target);
     return target;
 }

@@ -15,7 +15,8 @@ struct MouseTarget {
     OVPU x;            // in the cell's own units
     int position = 0;  // half spaces upwards from the top line of five; on tablature always that of a line
 
-    // Of the current layer; 0: none.
+    // Of one layer; 0: none.
+    int16_t layer = 0;
     int32_t entry = 0;      // in whose column it lies
     int32_t following = 0;  // the first one to its right
     int16_t note = 0;       // the id of the entry's note that lies under the mouse

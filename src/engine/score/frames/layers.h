@@ -45,6 +45,16 @@ struct LayerAttributesList {
 // The layer that is edited, 0 to 3, and whether it alone is shown.
 int16_t GetCurrentLayer();
 void SetCurrentLayer(int16_t layer);
+class StCurrentLayer {
+public:
+    explicit StCurrentLayer(int16_t layer) { SetCurrentLayer(layer); }
+    ~StCurrentLayer() { SetCurrentLayer(before_); }
+    StCurrentLayer(const StCurrentLayer&) = delete;
+    StCurrentLayer& operator=(const StCurrentLayer&) = delete;
+
+private:
+    const int16_t before_ = GetCurrentLayer();
+};
 bool GetShowCurrentLayerOnly();
 void SetShowCurrentLayerOnly(bool on);
 
