@@ -155,6 +155,13 @@ TEST_F(Typing, LettersStayNearTheColoredNoteOrTheClick) {
         {"2c4 2c6", "Alt+1.2:c6 Left Alt+Up Return D", "2d4 8d4 4.r"},
         {"2c5 2c5", "half 1:c4 D", "2c5 2c5 | 2d4"},
         {"", "#6 C 8 D 8", "2c5+c6 2d5+d6"},
+        // Also when others that were typed are gone or moved.
+        {"", "#5 C F B Del C", "4c5 4f5 4c5"},
+        {"", "#5 C 0 A E Del Del F", "4c5 4r 4f5"},
+        {"", "#5 C Shift+E Shift+G B Del B", "4c5+e5+g5 4b5"},
+        {"", "#5 C Shift+F Del B", "4c5 4b4"},
+        {"", "#5 C Alt+Up G", "4d5 4g5"},
+        {"", "#5 C 0 Alt+Up Alt+Up G", "4c5 4r 4g4"},
     });
 }
 

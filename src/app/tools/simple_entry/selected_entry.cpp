@@ -441,6 +441,23 @@ bool DeleteWholeEntry(EditedEntry& entry, const Pieces& pieces) {
     return true;
 }
 
+// The next letter comes near the last note before the caret, as if what stood between had never been typed.
+void BringCaretNearNoteBefore() {
+    if (gSimpleToolState.tabMode) return;
+    for (int16_t measure = caret.meas(); measure >= 1; --measure) {
+        EditedFrame frame(caret.inst(), measure);
+        int16_t index = measure == caret.meas() ? FindEntryAt(frame, caret.odu()) : frame.CountEntries();
+        while (index > 0 && frame.entry(int16_t(index - 1))->is_rest()) --index;
+        if (index == 0) continue;
+        const EditedEntry chord(frame, int16_t(index - 1));
+        std::vector<int> positions;
+        for (int16_t note = 0; note < chord->numNotes; ++note)
+            positions.push_back(StaffPosOf(frame.staff, measure, chord->elldur, chord.PitchOf(note)));
+        const auto away = [](int position) { return std::abs(position - caret.staffPos()); };
+        return caret.SetStaffPos(*std::ranges::min_element(positions, {}, away));
+    }
+}
+
 // While one types, what stands before the caret goes, and the caret to its place.
 bool TakeBackTypedEntry(EditedEntry& entry, const Pieces& pieces) {
     const int16_t staff = entry.frame.staff, measure = pieces.front().measure;
@@ -452,8 +469,17 @@ bool TakeBackTypedEntry(EditedEntry& entry, const Pieces& pieces) {
     const int16_t before = int16_t(FindEntryAt(EditedFrame(staff, measure), began) - 1);
     if (!SelectEntryOrEarlier(staff, measure, before)) SimpleClearSelection(kForgetSelection);
     caret.SetCaretLocation(staff, measure, began);
+    BringCaretNearNoteBefore();
     caret.ScrollToCaret();
     return true;
+}
+
+int StepsUp(uint32_t command) {
+    return command == kStepUp       ? 1
+           : command == kStepDown   ? -1
+           : command == kOctaveUp   ? kStepsOfOctave
+           : command == kOctaveDown ? -kStepsOfOctave
+                                    : 0;
 }
 
 bool IsWholeEntrySelected() {
@@ -470,8 +496,10 @@ bool ModifySelectedEntries(uint32_t command) {
         return EditSelected(caret.shown() ? TakeBackTypedEntry : DeleteWholeEntry);
     const Change change = ChangeOf(command);
     if (!change.act || !ChangeSelected(change)) return false;
-    if (caret.shown() && (command == kOctaveUp || command == kOctaveDown))
-        caret.AdjustCaretPitch(command == kOctaveUp ? kStepsOfOctave : -kStepsOfOctave);
+    if (!caret.shown()) return true;
+    if (command == kDeleteSelected) BringCaretNearNoteBefore();
+    const bool moves_notes = TENTRY::selNotes != TENTRY::kRestSelected && !gSimpleToolState.tabMode;
+    if (moves_notes) caret.AdjustCaretPitch(StepsUp(command));
     return true;
 }
 
