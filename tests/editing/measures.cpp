@@ -452,6 +452,20 @@ TEST(MetreChanges, LeaveNoTieThatLeadsToARest) {
               "5/4 C | | 4/4\ntreble: 1c5 4d5~ | 2.~d5 2r | 1d5");
 }
 
+TEST(MetreChanges, KeepTheTiesIntoAPassageAndOutOfIt) {
+    const struct {
+        const char *before, *after;
+        int beats, last;
+    } kCases[] = {{"4/4 C | |\ntreble: 1c5~ | 1~c5~ | 1~c5",
+                   "4/4 C | 2/4 | | 4/4\ntreble: 1c5~ | 2~c5~ | 2~c5~ | 1~c5", 2, 2},
+                  {"2/4 C | | |\ntreble: 2c5~ | 2~c5~ | 2~c5~ | 2~c5",
+                   "2/4 C | 4/4 | 2/4\ntreble: 2c5~ | 1~c5~ | 2~c5", 4, 3}};
+    for (const auto& c : kCases) {
+        const EditedScore score(c.before);
+        EXPECT_EQ(score.after([&] { change_metre(TIMESIG::of(c.beats, kQuarterNote), 2, c.last); }), c.after);
+    }
+}
+
 TEST(MetreChanges, LeadHeldWordsUpToTheRepeatThatMoves) {
     const EditedScore score(
         "4/4 | :| |\n"

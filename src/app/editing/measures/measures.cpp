@@ -130,7 +130,6 @@ void create_measures(int16_t first, int16_t count) {
     const auto behind = int16_t(first + count);
     const Clefs first_clefs = moves_music && first == 1 ? clefs_at(1) : Clefs();
     if (moves_music) {
-        UnTieBarline(first);
         InsertMeasuresAndShiftRecords(first, count);
     } else {
         for (int16_t measure = first; measure < behind; ++measure)
@@ -253,7 +252,10 @@ int16_t AddMeasures(const NewMeasures& wanted) {
     if (wanted.count < 0 || wanted.count > kMostMeasures - CountMeasures()) return 0;
     CancellableEdit edit(first == behind_last ? kUndoAddMeasures : kUndoInsertMeasures);
     const ChangedPages pages;
-    if (const StCurrentPart score(0); wanted.count) create_measures(first, int16_t(wanted.count));
+    if (const StCurrentPart score(0); wanted.count) {
+        if (!wanted.for_old_music) UnTieBarline(first);
+        create_measures(first, int16_t(wanted.count));
+    }
     for (const int16_t part : wanted.for_old_music ? std::vector<int16_t>() : ScoreAndParts()) {
         const StCurrentPart there(part);
         divide_grown_system(first, int16_t(wanted.count));
