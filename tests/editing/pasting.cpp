@@ -95,6 +95,8 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
         {"into another metre", "4/4 | 3/4 |", "2c5 2d5", at(1, 1), at(1, 2),
          "2c5 2d5 | 2c5 4d5~ | 4~d5 4r 4r"},
         {"into another key", "4/4 | D", "2c5 2f#5", at(1, 1), at(1, 2), "2c5 2f#5 | 2d5 2g#5"},
+        {"into one that looks alike", "4/4 Am | C", "2a4[Am] 2c5", at(1, 1), at(1, 2),
+         "2a4[Am] 2c5 | 2a4[Am] 2c5"},
         {"in the nearer octave", "4/4 Bb | C", "2bb4 2d5", at(1, 1), at(1, 2), "2bb4 2d5 | 2c5 2e5"},
         {"also behind a barline", "4/4 Bb | | C", "2bb4 2d5", at(1, 1), at(1, 2, 2048),
          "2bb4 2d5 | 2r 2bb4 | 2e5 2r"},

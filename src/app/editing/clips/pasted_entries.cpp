@@ -184,7 +184,8 @@ const ClipCell& cell_of(const ClipStaff& staff, int16_t measure) {
 }
 
 // Takes the notes of a cell into the key of where they land. They keep their steps, in the octave nearest to
-// where they were; from or to a staff that ignores keys, they keep their pitches.
+// where they were. They keep their pitches from or to a staff that ignores keys, and between keys that look
+// alike.
 class IntoKey {
 public:
     IntoKey(Paste& paste, const ClipMeasure& measure, const PastedStaff& staff)
@@ -207,6 +208,9 @@ private:
         new_key_ = EKeySig(staff_.staff, measure_, &definition);
         if (definition.ignores_keys() != ignores_keys_)
             old_key_ = EKeySig(ignores_keys_ ? 0 : paste_.definitions.key(stored_key()));
+        else if (const uint16_t own = stored_key();
+                 !ignores_keys_ && own != new_key_.key && KeysLookAlike(own, new_key_.key))
+            old_key_ = EKeySig(own);
         else if (const uint16_t key = from_.packet->record.key;
                  !ignores_keys_ && !definition.has(kStaffHasOwnKey) && new_key_.key != key)
             steps_ = OctavesToNearest(EKeySig(key), new_key_) * new_key_.scaleTones;

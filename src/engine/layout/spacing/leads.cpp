@@ -35,11 +35,6 @@ struct StaffAt {
     }
 };
 
-// A major key and its relative minor do.
-bool look_alike(uint16_t a, uint16_t b) {
-    return a == b || (IsPredefinedKey(a) && IsPredefinedKey(b) && key_accidentals(a) == key_accidentals(b));
-}
-
 bool begins_system(LeadPlace place) { return place == kLeadAtStart || place == kLeadContinued; }
 
 void choose_clef(StaffSigns& signs, const StaffAt& here, const StaffAt* before, LeadPlace place) {
@@ -58,7 +53,7 @@ void choose_clef(StaffSigns& signs, const StaffAt& here, const StaffAt* before, 
 void choose_key(StaffSigns& signs, const StaffAt& here, const StaffAt* before, LeadPlace place) {
     if (here.definition.has(kStaffHidesKeys)) return;
     const uint16_t key = here.key(), old = before ? before->key() : key;
-    const bool changes = place != kLeadContinued && !look_alike(key, old);
+    const bool changes = place != kLeadContinued && !KeysLookAlike(key, old);
     const bool announces = gCautionaryChanges & kCautionaryKey;
     const bool repeats = begins_system(place) && (!ShowKeyFirstSystemOnly || !before);
     if (place == kLeadAnnounced ? !changes || !announces : !changes && !repeats) return;

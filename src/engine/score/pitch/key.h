@@ -129,3 +129,7 @@ int16_t GetMaxScaleTones();
 // Folds 8 and more accidentals to the key that sounds the same.
 uint16_t WrapKey(uint16_t key);
 inline bool IsPredefinedKey(uint16_t key) { return key < 512; }
+// A major key and its relative minor do.
+inline bool KeysLookAlike(uint16_t a, uint16_t b) {
+    return a == b || (IsPredefinedKey(a) && IsPredefinedKey(b) && key_accidentals(a) == key_accidentals(b));
+}
