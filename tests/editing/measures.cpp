@@ -157,7 +157,7 @@ TEST(Measures, AreDeletedWithAllThatHangsOnThem) {
     EXPECT_EQ(score.after([] { remove(region(1, 1, 2, 0, 3, kEnd)); }),
               "4/4 D \"Allegro\" | 1. : | Bb 2. | | | |\n"
               "treble: 2d5 2f#5 | 1e5 | \"mf\" 1f5 | | | 1bb4\n"
-              "  shapes: slur 2.1-3.1\n"
+              "  shapes: slur 1.1-1.2, slur 2.1-3.1\n"
               "bass: 1d3 | treble 1a4 | | | | bass 1bb2\n"
               "  shapes: crescendo 2.1-3.2");
     EXPECT_EQ(score.runs(0),

@@ -168,6 +168,35 @@ TEST(Pasting, NotesSoundTheSameWhereAStaffIgnoresKeys) {
             }
 }
 
+TEST(Pasting, SlursGoOnBetweenTheNotesThatStay) {
+    const struct {
+        TMXREGION to;
+        const char* slurs;
+        bool with_notes = true;
+    } cases[] = {
+        {region(1, 1, 3, 2048, 3, 3071), "slur 1.3-3.2"},
+        {region(1, 1, 1, 2048, 1, 3071), "slur 1.4-3.3"},
+        {region(1, 1, 2, 0, 3, kEnd), "slur 1.3-1.4"},
+        {region(1, 1, 1, 0, 2, kEnd), "slur 3.1-3.3"},
+        {region(1, 1, 1, 3072, 3, kEnd), ""},
+        {region(1, 1, 2, 0, 2, kEnd), "slur 1.3-3.3"},
+        {region(1, 1, 1, 0, 2, kEnd), "slur 1.3-3.3", false},
+    };
+    for (const auto& c : cases) {
+        const EditedScore score(
+            "4/4 | | |\ntreble: 4c5 4d5 4e5 4f5 | 1g5 | 4a5 4g5 4f5 4e5\n  shapes: slur 1.3-3.3\n"
+            "bass: 4c3 4c3 4c3 4c3 | 4c3 4c3 4c3 4c3 | 4c3 4c3 4c3 4c3");
+        TMXREGION from = c.to, to = c.to;
+        from.start.slot = from.end.slot = 2;
+        ASSERT_TRUE(CopyCutMusic(from, false));
+        MMMem switches = MMMemDefaultOn();
+        if (!c.with_notes) switches.entryAction.active = false, switches.entryItems.reset();
+        const std::string text =
+            score.after([&] { EXPECT_TRUE(DoInsertMergeMusic(to, true, switches, TamsorClipBoardFile)); });
+        EXPECT_EQ(line(text, "shapes: "), c.slurs) << &c - cases;
+    }
+}
+
 TEST(Pasting, APickupIsAMeasureWithItsNotesAtTheEnd) {
     const EditedScore score("3/4 | | |\ntreble: 4g4 | 2.c5");
     SetPickup(1024);

@@ -121,19 +121,21 @@ bool holds_time(const TMXREGION& region, int16_t measure, ODU time) {
 }
 
 // The note next to a region on the way from a slur's end that lies in it to the other one.
-std::optional<SS_ENTRY_ENDPT> note_outside(const TMXREGION& region, const SMARTSHAPE& slur, bool at_start) {
+std::optional<SS_ENTRY_ENDPT> note_outside(const TMXREGION& region, Reach reach, const SMARTSHAPE& slur,
+                                           bool at_start) {
     const int16_t from = (at_start ? slur.start : slur.end).point.measure;
     const SS_ENTRY_ENDPT stays = at_start ? slur.GetEntryEndPt() : slur.GetEntryStartPt();
+    const ODU time = slur.time_of_end(at_start);
     const int step = at_start ? 1 : -1;
     int16_t layer, voice;
-    if (!GetEndPointLayer(stays, layer, voice) || !std::ranges::count(LayersWithin(Reach::kSelection), layer))
-        return {};
+    if (!GetEndPointLayer(stays, layer, voice) || !std::ranges::count(LayersWithin(reach), layer)) return {};
     for (int measure = from; measure != stays.measure + step; measure += step) {
         TGRAF frame;
         frame.fetch_GHFRAME(stays.staff, int16_t(measure), layer);
         for (int i = at_start ? 0 : frame.CountEntries() - 1; const TENTRY* entry = frame.entry(int16_t(i));
              i += step) {
             if (entry->entnum == stays.entry) return {};
+            if (measure == from && (entry->elldur - time) * step < 0) continue;
             if (entry->is_note() && entry->IsVoice2() == (voice != 0) &&
                 !holds_time(region, int16_t(measure), entry->elldur))
                 return SS_ENTRY_ENDPT{stays.staff, int16_t(measure), entry->entnum};
@@ -142,12 +144,13 @@ std::optional<SS_ENTRY_ENDPT> note_outside(const TMXREGION& region, const SMARTS
     return {};
 }
 
-// Slurs that lead out of a region go on between the notes that stay.
-void shorten_slurs(const TMXREGION& region) {
+}  // namespace
+
+void ShortenSlurs(const TMXREGION& region, Reach reach) {
     std::set<uint16_t> crossing;
     for (const int16_t edge : {region.start.measure, region.end.measure})
         for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(edge)) crossing.insert(mark.shape);
-    const std::vector<int16_t> staves = StavesWithin(region, Reach::kSelection);
+    const std::vector<int16_t> staves = StavesWithin(region, reach);
     for (const uint16_t number : crossing) {
         const SMARTSHAPE slur(number);
         const SSENDPT &start = slur.start.point, &end = slur.end.point;
@@ -155,9 +158,12 @@ void shorten_slurs(const TMXREGION& region) {
             continue;
         const bool loses_start = holds_time(region, start.measure, slur.time_of_end(true));
         if (loses_start == holds_time(region, end.measure, slur.time_of_end(false))) continue;
-        if (const auto note = note_outside(region, slur, loses_start)) MoveSlurEnd(slur, loses_start, *note);
+        if (const auto note = note_outside(region, reach, slur, loses_start))
+            MoveSlurEnd(slur, loses_start, *note);
     }
 }
+
+namespace {
 
 void make_neutral(int16_t measure, int16_t model) {
     MSPEC old(measure), record = NeutralMeasure(WholeMeasure(model));
@@ -195,7 +201,7 @@ bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too) {
     CancellableEdit edit(kUndoClear);
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
-    shorten_slurs(region);
+    ShortenSlurs(region, Reach::kSelection);
     DeleteInstMeasDetails(region, Reach::kSelection);
     if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeleteMeasureBasedOthers(measure, false);

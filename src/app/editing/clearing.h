@@ -19,3 +19,5 @@ bool DeleteGFHOLD(const TMXREGION& region, Reach reach, Gap gap, Progress* progr
 [[nodiscard]] bool MMEraseRegion(const TMXREGION& region, Gap gap, bool tempo_too);
 // Whole measures become like new ones: empty, with the key and metre of the measure before.
 [[nodiscard]] bool MMClearRegion(const TMXREGION& region, Reach reach);
+// Before the notes of a region go: the slurs that lead out of it go on between those that stay.
+void ShortenSlurs(const TMXREGION& region, Reach reach);

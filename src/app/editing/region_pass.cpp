@@ -103,6 +103,7 @@ bool MMEditErase(const TMXREGION& region, const MMMem& what, int32_t undo_name, 
     CancellableEdit edit(undo_name);
     const std::vector<int16_t> measures = RegionMeasures(region);
     Progress progress(region, int32_t(measures.size()));
+    if (what.entryAction.active) ShortenSlurs(region, Reach::kSelection);
     DeleteSelectedInstMeasDetails(region, what.staffItems);
     if (CoversAllStaves(region))
         for (const int16_t measure : measures) DeletePartialOthers(what.measureItems, measure);

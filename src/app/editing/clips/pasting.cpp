@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editing/clearing.h"
 #include "app/editing/clips/asks.h"
 #include "app/editing/clips/clip_files.h"
 #include "app/editing/clips/failure.h"
@@ -205,7 +206,11 @@ private:
             else
                 runs.push_back(region);
         }
-        for (const TMXREGION& run : runs) DeleteSelectedInstMeasDetails(run, items);
+        for (const TMXREGION& run : runs) {
+            if (paste.switches.entryAction.active)
+                ShortenSlurs(WithoutMargins(run, clip_), Reach::kSelection);
+            DeleteSelectedInstMeasDetails(run, items);
+        }
         if (paste.switches.measureItems.has(kTempoItem) && brings(kTempoTag))
             TempoDef::Delete(RegionOfStaff(paste.staves[0].staff, paste.time.covered()));
     }

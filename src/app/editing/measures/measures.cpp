@@ -230,6 +230,7 @@ bool delete_time(TMXREGION region) {
     auto first = int16_t(region.start.measure + keeps_first);
     auto count = int16_t(std::max(region.end.measure - keeps_last - first + 1, 0));
 
+    ShortenSlurs(region, Reach::kEverything);
     DeleteInstMeasDetails(region, Reach::kEverything);
     TempoDef::Delete(region);
     if (!DeleteGFHOLD(region, Reach::kEverything, Gap::kClosed, &progress)) return false;
