@@ -11,8 +11,9 @@
 #include "editing/rich_score.h"
 #include "engine/graphics/fonts/document_fonts.h"
 #include "engine/graphics/fonts/typed_text.h"
-#include "engine/records/entry_flags.h"
 #include "engine/layout/spacing/spacing.h"
+#include "engine/records/entry_flags.h"
+#include "engine/records/staff_lists.h"
 #include "engine/reports/page.h"
 #include "engine/score/attached/ossias.h"
 #include "engine/score/attached/placed_graphics.h"
@@ -25,6 +26,7 @@
 #include "engine/score/performance/midi_expressions.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff.h"
+#include "engine/score/staves/staff_slots.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/record_kinds.h"
@@ -195,6 +197,25 @@ TEST(Pasting, SlursGoOnBetweenTheNotesThatStay) {
             score.after([&] { EXPECT_TRUE(DoInsertMergeMusic(to, true, switches, TamsorClipBoardFile)); });
         EXPECT_EQ(line(text, "shapes: "), c.slurs) << &c - cases;
     }
+}
+
+TEST(Pasting, WordsGetRoomAboveTheNextStaff) {
+    const EditedScore score(
+        "4/4 | |\ntreble: 2c5 2d5 | 1e5\n  verse 1: a- men\n  verse 2: so be\n  verse 3: it is\n  verse 4: "
+        "sung "
+        "now\n"
+        "treble:\nbass:");
+    const auto room = [] {
+        INSTUSED upper, lower;
+        GetInstFromIUSlot(kScoreStaves, 2, kStaffTrack, &upper);
+        GetInstFromIUSlot(kScoreStaves, 3, kStaffTrack, &lower);
+        return (upper.separation - lower.separation).value;
+    };
+    const int before = room();
+    pasted(score, at(1, 2), at(2, 2));
+    EXPECT_EQ(room(), before);
+    pasted(score, at(1, 1), at(2, 1));
+    EXPECT_GT(room(), before);
 }
 
 TEST(Pasting, APickupIsAMeasureWithItsNotesAtTheEnd) {

@@ -1,6 +1,7 @@
 #include "app/editing/clips/pasting.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/editing/clearing.h"
 #include "app/editing/clips/asks.h"
@@ -16,6 +17,7 @@
 #include "app/shell/current_view.h"
 #include "engine/layout/asks.h"
 #include "engine/layout/pages/even_systems.h"
+#include "engine/layout/pages/words_room.h"
 #include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/score/measures/measure.h"
@@ -252,6 +254,31 @@ bool begins_with_clef_change(std::span<const int16_t> staves, int16_t measure) {
            });
 }
 
+bool has_words(const Clip& clip) {
+    for (const ClipStaff& staff : clip.staves)
+        for (const auto& [measure, cell] : staff.cells)
+            for (const ClipFrame& frame : cell.layers)
+                for (const ClipEntry& entry : frame)
+                    if (std::ranges::any_of(entry.details, &ClipDetail::syllable)) return true;
+    return false;
+}
+
+// A staff that gets words below those it had gets room for them.
+class RoomForWords {
+public:
+    RoomForWords(const Clip& clip, const std::vector<int16_t>& staves) {
+        if (!has_words(clip)) return;
+        for (const int16_t staff : staves) closest_before_[staff] = ClosestBelowWords(staff);
+    }
+    void make() const {
+        for (const auto& [staff, before] : closest_before_)
+            if (ClosestBelowWords(staff) < before) MakeRoomForWords(staff);
+    }
+
+private:
+    std::map<int16_t, OVPU> closest_before_;
+};
+
 bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& selected, bool merge,
                        const MMMem& switches, int32_t undo_name) {
     TMXREGION region = selected;
@@ -262,6 +289,7 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
     CancellableEdit edit(undo_name);
     const ChangedPages pages;
     int16_t last_changed = 0;
+    const RoomForWords room(clip, Slots(region.start).staves);
     if (merge && switches.entryAction.active && !data.fillAcross && data.timesAcross <= 1)
         FitIntoTuplet(clip, Slots(region.start).staves, MEASPOINT(region.start));
     {
@@ -278,6 +306,7 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
         Force_UpdateLayout(false);
         pages.space_evenly();
     }
+    room.make();
     SetCurrentRegion(selected = WithoutMargins({region.start, region.end}, clip));
     edit.end();
     return true;
