@@ -64,6 +64,19 @@ TEST(LyricLines, RunToTheNextSyllableOrToTheLastNoteOfAWord) {
     }
 }
 
+TEST(LyricLines, EndBeforeAnEndingThatOnlyOtherVersesSing) {
+    const std::pair<const char*, const char*> kCases[] = {
+        {"verse 1: ah _ _ la\nverse 2: oh _ _ _ _ la", "1.1_1.2 1.1_2.1"},
+        {"verse 1: ah _ la\nverse 2: oh _ _ la la", "1.1_1.2 1.1_2.1 3.1_3.2"},
+        {"verse 1: ah _ la\nverse 2: oh_ _ _ _ la", "1.1_1.2 1.1_2.2 2.1_2.2 3.1_3.2"},
+    };
+    for (const auto& [words, expected] : kCases) {
+        const support::Score score(std::string("4/4 | 1. :| 2.\ntreble: 2c5 2d5 | 2e5 2f5 | 2g5 2a5\n") +
+                                   words);
+        EXPECT_EQ(lines(), expected) << words;
+    }
+}
+
 TEST(LyricLines, FollowAnEditAndAreUndoneWithIt) {
     const support::Score score("4/4 |\ntreble: 4c5 4d5 4e5 4f5 | 2g5 2a5\nverse 1: a- men _ _ _ so");
     const std::string before = support::all_records();

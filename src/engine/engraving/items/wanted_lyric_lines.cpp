@@ -8,6 +8,7 @@
 #include "engine/score/marks/baselines.h"
 #include "engine/score/marks/lyrics.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/repeats.h"
 #include "engine/score/pages/systems.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/lyric_assignments.h"
@@ -26,6 +27,7 @@ struct Sung {
     int32_t entry = 0;  // 0 stands for a measure without music
     bool silent = true, grace = false;
     bool closes = false;  // the last one before a closing barline
+    bool opens_ending = false;
     std::vector<Syllable> syllables{};
 };
 
@@ -77,6 +79,7 @@ private:
             if (entry.flags & kHasLyrics) sung_.back().syllables = syllables_of(entry.entnum);
         }
         sung_.back().closes = MSPEC(measure).flags1 & kClosingBarline;
+        sung_[sung_.size() - entries.size()].opens_ending = RepeatEndingStart::Exist(measure);
     }
 
     int16_t layer_, next_measure_;
@@ -115,6 +118,17 @@ bool is_sung_on(const Syllable& syllable, Voice& voice, size_t index) {
     return false;
 }
 
+// Whether other verses sing the ending that begins there, and this one doesn't.
+bool is_ending_of_others(const Syllable& syllable, Voice& voice, size_t index) {
+    bool has_words = false;
+    while (const Sung* sung = voice.at(index++)) {
+        if (next_in_line(syllable, *sung, voice.staff, true)) return false;
+        has_words |= !sung->syllables.empty();
+        if (sung->closes) break;
+    }
+    return has_words;
+}
+
 // Where only other verses have syllables, a verse is held if it goes on later. Else it has ended.
 void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice, size_t index,
                    std::vector<LyricLine>& lines) {
@@ -122,6 +136,8 @@ void add_extension(const Syllable& syllable, SS_LYRIC_ENDPT start, Voice& voice,
     const Sung *const first = voice.at(index), *last = first, *last_alone = nullptr;
     while (const Sung* sung = voice.at(++index)) {
         if (last->closes || sung->silent || next_in_line(syllable, *sung, start.staff, false)) break;
+        if (sung->opens_ending && !syllable.end.extension && is_ending_of_others(syllable, voice, index))
+            break;
         if (!last_alone && !sung->syllables.empty()) last_alone = last;
         if (!sung->grace || sung->closes) last = sung;
     }
