@@ -170,6 +170,22 @@ TEST_F(Shapes, EachButtonDrawsItsKindOverASystemBreak) {
     }
 }
 
+TEST_F(Shapes, AHairpinBetweenStavesBelongsToTheNearerNotes) {
+    const struct {
+        const char* music;
+        int height, staff;
+    } kCases[] = {{"4/4\ntreble: 2g3 2a3\ntreble: 1b4", -220, 1},
+                  {"4/4\ntreble: 2b4 2b4\ntreble: 1c7", -180, 2},
+                  {"4/4\ntreble: 2b4 2b4\ntreble:", -250, 1},
+                  {"4/4\ntreble: 2b4 2b4\ntreble: 1c6", -90, 1}};
+    for (const auto& c : kCases) {
+        write(c.music, SmartCrescendoTool);
+        draw(over(1, 0, c.height), over(1, 1, c.height));
+        EXPECT_EQ(SMARTSHAPE(1).start.point.staff, c.staff) << c.music;
+        EXPECT_EQ(SMARTSHAPE(1).end.point.staff, c.staff) << c.music;
+    }
+}
+
 TEST_F(Shapes, KeysPresetsAndModesDecideTheKind) {
     write(nine_measures(), SmartTrillTextTool);
     EXPECT_EQ(GetPaletteShapeType(true, ',').preset, kCrescendoShape);

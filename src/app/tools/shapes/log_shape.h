@@ -109,6 +109,8 @@ private:
 ODU IMTOvpuToODU(const IMTRACKER& cell, OVPU x, OVPU& overflow);
 // On a head it is the time of that note: an octave line begun there takes the note along.
 ODU TimeForShape(const IMTRACKER& cell, OVPU x, OVPU& overflow);
+// The measure's cell with the nearer notes, for a place between the lines of two staves.
+IMTRACKER CellOfNearerNotes(EHPOINT place, const IMTRACKER& nearest);
 
 // The entry whose heads lie at a place of the view, or under or over it, in the layer of the one before;
 // or else the nearest one if that is wanted. With its nearest note for kinds that hang on notes.
