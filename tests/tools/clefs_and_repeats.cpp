@@ -230,7 +230,13 @@ TEST_F(ClefsAndRepeats, RepeatsAndEndingsAreMadePlayedAndDeleted) {
         always.SaveRepeatBack(5);
     }
     choose(command("xRda"), 4, 4);  // the bar without its bracket
+    EXPECT_FALSE(MSPEC(5).flags2 & kHasEnding);
     EXPECT_THAT(PlaybackRouteText(), testing::ContainsRegex("1[^0-9]+5[^0-9]+1[^0-9]+5$"));
+    choose(command("xRc1"), 5, 5);
+    SetCurrentTool(TTID_Repeat);
+    robot::click(view, handle({.tag = kEndingElement, .data0 = kEndingStartHook}));
+    step([&] { program.press(kDeleteKey); });
+    EXPECT_EQ(MSPEC(5).flags2 & (kHasEnding | kBackwardRepeat), kBackwardRepeat);
 }
 
 TEST_F(ClefsAndRepeats, ASecondEndingOnTheNextLineHasItsOwnHeight) {

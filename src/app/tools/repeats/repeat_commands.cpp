@@ -277,6 +277,9 @@ void DeleteEnding(int16_t measure) {
     if (!RepeatEndingStart::Exist(measure)) return;
     const int16_t last = RepeatEndingStart::GetEndingLastMeasure(measure);
     RepeatEndingStart::Delete(measure);
+    // The repeat bar that closed it drew the end of its bracket.
+    for (const int16_t edge : {measure, last})
+        change_measure(edge, [](MSPEC& record) { set_bits(record.flags2, kHasEnding, false); });
     RepeatBack closing;
     if (!closing.LoadRepeatBack(last) || closing.GetRepeatTrigger() != kRepeatEveryTime) return;
     repeat_once(closing);

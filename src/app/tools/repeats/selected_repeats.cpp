@@ -37,9 +37,7 @@ void delete_element(const RepeatSelection& repeat) {
             if (!RepeatEndingStart::Exist(measure)) set_bits(record.flags2, kHasEnding, false);
             break;
         case kEndingElement:
-            DeleteEnding(measure);
-            if (!RepeatBack::Exist(measure)) set_bits(record.flags2, kHasEnding, false);
-            break;
+            return DeleteEnding(measure);
         case kTextRepeatElement:
             TextRepeatAssign::Delete(measure, repeat.index);
             set_bits(record.flags2, kHasTextRepeats, TextRepeatAssign::Exist(measure));
