@@ -64,6 +64,8 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
         // Programs write what no hand is taken to mean.
         {"0 on 60; 1919 off 60; 1920 on 62; 2047 off 62; 2048 on 64; 2176 off 64; 2176 on 65; 4096 off 65;",
          "4c4~ 8..~c4 32d4 | 32e4 32f4~ 8.~f4~ 4~f4"},
+        {"0 on 60; 129 off 60; 129 on 62; 257 off 62; 257 on 64; 512 off 64; 512 on 65; 2048 off 65;",
+         "32c4 32d4 16e4 4.f4"},
         {"0 on 60; 171 off 60; 171 on 62; 341 off 62; 341 on 64; 512 off 64; 512 on 65; 2048 off 65;",
          "6:4/16(16c4 16d4 16e4 8.f4~) 4~f4"},
         {"0 on 60; 896 on 64; 1024 off 60; 1024 off 64; 1024 on 65; 2048 off 65;", "4c4 g8e4 4f4"},

@@ -8,9 +8,11 @@
 #include "engine/transcription/performed_notes.h"
 
 bool HasExactNotes(const MidiTracks& tracks) {
+    // To the next whole tick. Where ticks are fine, the one beside that is still exact.
+    const int half_ticks = tracks.division() >= 240 ? 3 : 1;
     const auto divides_quarter = [&](int parts, Tick tick) {
         const Tick behind = tick * parts % tracks.division();
-        return std::min(behind, tracks.division() - behind) * 2 <= parts;  // to the next whole tick
+        return std::min(behind, tracks.division() - behind) * 2 <= parts * half_ticks;
     };
     int64_t strikes = 0, exact = 0;
     tracks.SweepAll(kLastTick, [&](const MidiFileEvent& event) {
