@@ -6,6 +6,7 @@
 #include "app/shell/commands/commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/documents/bookmark.h"
+#include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/playback/run/play_state.h"
 #include "engine/records/view_kinds.h"
 #include "engine/score/staves/staff.h"
@@ -91,6 +92,14 @@ TEST_F(MidiExport, APickupComesAsSoonTheSecondTimeAsWhenItPlays) {
               "1 4096 Time_signature 1 2 24 8;1 5120 Time_signature 3 2 24 8;"
               "2 0 Note_on_c 0 67 64;2 1024 Note_on_c 0 60 64;"
               "2 4096 Note_on_c 0 67 64;2 5120 Note_on_c 0 60 64;");
+}
+
+TEST_F(MidiExport, TempoWordsAtTheStartLeaveTheTempoToThePlaybackControls) {
+    type_score("2/4 | :|\ntreble: 2c4 | 2d4\ntempo 2 1024 112");
+    SetTempoMark(1, 0, "Adagio", kQuarterNote, 66);
+    uDefTempo.beatsPerMinute = 60;
+    EXPECT_EQ(lines(save_as("words.mid"), "Tempo"),
+              "1 0 Tempo 1000000;1 2048 Tempo 535714;1 6144 Tempo 535714;");
 }
 
 TEST_F(MidiExport, TracksHaveAllLettersOfTheirStaves) {

@@ -177,7 +177,8 @@ public:
                               : packet.type == kTempoPacket            ? tempo_ + value
                               : packet.mode() == PLAYPACKET::kRelative ? tempo_ * value / 1000
                                                                        : tempo_;
-        if (ratio > 0) tempo_ = saturated<int32_t>(ratio);
+        if (ratio <= 0) return;
+        tempo_ = saturated<int32_t>(ratio);
         tempo_due_ = packet.time;
     }
 
