@@ -19,12 +19,19 @@ struct CutEnd {
 };
 PerView<std::vector<CutEnd>> cut_ends;
 
+// Once for each end and place.
+void remember(const CutEnd& cut) {
+    std::vector<CutEnd>& cuts = cut_ends;
+    std::erase_if(cuts, [&](const CutEnd& old) { return old.shape == cut.shape && old.was == cut.was; });
+    cuts.push_back(cut);
+}
+
 }  // namespace
 
 FollowedNotes::FollowedNotes(const LTGRAF& before) {
     for (int16_t i = 0; const TENTRY* entry = before.entry(i); ++i)
         if (!entry->IsVoice2() && !entry->IsGraceNote())
-            notes_.push_back({entry->entnum, entry->elldur, entry->end()});
+            notes_.push_back({entry->entnum, entry->elldur, entry->end(), entry->is_rest()});
 }
 
 // The last moment of the note that a measure begins with.
@@ -57,9 +64,12 @@ public:
         }
         return {};
     }
-    bool is_replaced(ODU time) const {
+    // Whether a note was written there, maybe over a rest.
+    bool is_written(ODU time) const {
         const auto now = at(now_, time);
-        return now != now_.end() && !std::ranges::count(before_, now->entry, &Note::entry);
+        return now != now_.end() && !now->is_rest && std::ranges::none_of(before_, [now](const Note& note) {
+                   return note.entry == now->entry && !note.is_rest;
+               });
     }
     bool is_deleted(ODU time) const {
         const auto under = at(before_, time);
@@ -79,6 +89,10 @@ private:
         const auto now = std::ranges::find(now_, note.entry, &Note::entry);
         return now == now_.end() ? nullptr : &*now;
     }
+    bool is_replaced(ODU time) const {
+        const auto now = at(now_, time);
+        return now != now_.end() && !std::ranges::count(before_, now->entry, &Note::entry);
+    }
 
     const Notes &before_, &now_;
 };
@@ -87,7 +101,7 @@ void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now
     const FollowedNotes standing(now);
     const Destination destination(notes_, standing);
     for (const auto& [number, was, cut] : static_cast<std::vector<CutEnd>&>(cut_ends)) {
-        if (was.staff != staff || was.measure != measure || !destination.is_replaced(ODU(was.position)))
+        if (was.staff != staff || was.measure != measure || !destination.is_written(ODU(was.position)))
             continue;
         if (SMARTSHAPE shape(number); shape.end.point == cut)
             shape.end.point = was, SaveShapeWithMarks(shape);
@@ -118,6 +132,6 @@ void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now
             end.position = destination.end_of_note_at(ODU(end.position)).value;
         if (shape != before) SaveShapeWithMarks(shape);
         if (ends && destination.is_deleted(ODU(before.end.point.position)))
-            cut_ends->push_back({uint16_t(mark.shape), before.end.point, end});
+            remember({mark.shape, before.end.point, end});
     }
 }

@@ -21,6 +21,7 @@ private:
     struct Note {
         int32_t entry;
         ODU start, end;
+        bool is_rest;
     };
     class Destination;
     static ODU EndOfFirstNote(int16_t staff, int16_t measure);
