@@ -496,18 +496,24 @@ TEST(MetreChanges, LeaveWhatIsHeardAndComeBack) {
     EXPECT_EQ(score.text(), before);
 }
 
-// The MIDI keys that are struck, by staff, layer and voice. Every length must be one that can be written.
+// The MIDI keys that are struck, by staff, layer and voice. Every length must be one that can be written. A
+// note doesn't count when a tie waits for it over an empty measure: that reaches it where the measure closes.
 std::map<int, std::vector<int>> struck_keys() {
     std::map<int, std::vector<int>> keys;
+    std::map<int, int> tied;  // from the note before
     for (int16_t layer = 0; layer < kLayers; ++layer)
         ChangeFrames(region(1, 2, 1, 0, CountMeasures(), kEnd), layer,
                      [&](TGRAF& frame, const FramePlace& place) {
                          EXPECT_TRUE(frame.CheckDurationsLegal()) << "measure " << place.measure;
                          const EKeySig key(place.staff, place.measure);
-                         for (const TENTRY& entry : frame.entries)
-                             if (entry.is_note() && !entry.notes[0].has(kTieEnd))
-                                 keys[place.staff * 100 + layer * 10 + entry.IsVoice2()].push_back(
-                                     key.ConvertNoteToMIDIKeyNumber(entry.notes[0], FETCH_TCD_PARAMS()));
+                         for (const TENTRY& entry : frame.entries) {
+                             if (entry.is_rest()) continue;
+                             const int voice = place.staff * 100 + layer * 10 + entry.IsVoice2();
+                             const ENOTE& note = entry.notes[0];
+                             const int number = key.ConvertNoteToMIDIKeyNumber(note, FETCH_TCD_PARAMS());
+                             if (!note.has(kTieEnd) && number != tied[voice]) keys[voice].push_back(number);
+                             tied[voice] = note.has(kTieStart) ? number : 0;
+                         }
                          return false;
                      });
     return keys;
