@@ -1,5 +1,7 @@
 // A long MIDI file from Open to its first page, and saved again, beside midicsv.
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 
 #include "app/midi/export.h"
@@ -47,7 +49,9 @@ std::pair<double, double> open_and_save(const platform::FilePath& path, const pl
         platform::run_waiting();
     });
     ORVENAFILE saved(scratch);
-    const double saving = milliseconds_of([&] { WriteMidiFile(saved, kSavedAsMidi); });
+    double saving = HUGE_VAL;  // the fastest time: one alone depends on what else the machine does
+    for (int times = 0; times < 5; ++times)
+        saving = std::min(saving, milliseconds_of([&] { WriteMidiFile(saved, kSavedAsMidi); }));
     Document::CloseAll();
     return {opening, saving};
 }
@@ -70,6 +74,7 @@ BENCHES {
     platform::replace_file(scratch.GetFullPath(), played_ten_times(bytes));
     const auto [long_opening, long_saving] = open_and_save(scratch.GetFullPath(), scratch.GetFullPath());
     bench::report("ten times as long, from Open to its first page", long_opening, 12 * opening);
+    // About 11 times: each event is sorted in among the others, and so many no longer fit into the cache.
     bench::report("ten times as long, saved as MIDI", long_saving, 12 * saving);
     scratch.DeleteOrvenaFile();
     ExitApp();
