@@ -140,10 +140,13 @@ TEST(Pasting, PutsTheNotesInThePlaceOfOthersOrInFrontOfThem) {
     }
 }
 
-TEST(Pasting, LeavesOnlyThePastedNotesOfATripletSelected) {
-    for (const int to : {0, 341}) {
-        const EditedScore score("2/4 |\ntreble: 3:2/8(8c5 8d5 8e5) 4f5 | 3:2/8(8g4 8a4 8b4) 4c4");
-        pasted(score, region(1, 1, 1, 341, 1, 682), at(1, 2, to));
+TEST(Pasting, OnANoteOfATripletLeavesTheOthersUnselectedAndTheirSlurs) {
+    for (const int to : {0, 341, 1365}) {
+        const EditedScore score(
+            "2/4 |\ntreble: 3:2/8(8c5 8d5 8e5) 4f5 | 3:2/8(8g4 8a4 8b4) 3:2/8(8c4 8d4 8e4)\n"
+            "  shapes: slur 2.3-2.6");
+        const std::string text = pasted(score, region(1, 1, 1, 341, 1, 682), at(1, 2, to));
+        EXPECT_EQ(line(text, "shapes: "), "slur 2.3-2.6");
         const TMXREGION selected = GetCurrentRegion(false);
         EXPECT_EQ(selected.start.odu, to);
         EXPECT_NEAR(selected.end.odu.value, to + 341, 2);

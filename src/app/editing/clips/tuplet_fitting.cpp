@@ -16,6 +16,7 @@
 #include "engine/records/rounding.h"
 #include "engine/score/entries/tuplets.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/measures/measure.h"
 #include "engine/store/tables/details.h"
 #include "engine/store/tables/entry_details.h"
 
@@ -208,8 +209,10 @@ ODU margin(const Clip& clip, int16_t measure, Entries in_order) {
 TMXREGION WithoutMargins(TMXREGION pasted, const Clip& clip) {
     if (!clip.has_margins) return pasted;
     pasted.start.odu += margin(clip, clip.range.start.measure, std::views::all);
-    if (pasted.end.odu != kMeasureEnd)
-        pasted.end.odu -= margin(clip, clip.range.end.measure, std::views::reverse);
+    const ODU behind = margin(clip, clip.range.end.measure, std::views::reverse);
+    if (behind > 0 && pasted.end.odu == kMeasureEnd)
+        pasted.end.odu = MSPEC(pasted.end.measure).GetMeasureDuration() - 1;
+    if (pasted.end.odu != kMeasureEnd) pasted.end.odu -= behind;
     return pasted;
 }
 
