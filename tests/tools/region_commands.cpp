@@ -268,6 +268,18 @@ TEST_F(RegionCommands, DeleteMeasuresOfRepeatsThatGoOnWithTheOthers) {
     }
 }
 
+TEST_F(RegionCommands, ThatMakeOrDeleteEndingsRenewTheLinesOfHeldWords) {
+    for (const int16_t last : {2, 3}) {
+        write(
+            "4/4 | | |\ntreble: 2c5 2d5 | 2e5 2f5 | 2g5 2a5 | 1c5\n"
+            "  verse 1: ah _ la _ la\n  verse 2: oh _ _ _ _ _ la\nbass:");
+        select(1, 1, 2, last);
+        EXPECT_NE(choose(command("xRc1")), "");
+        select(1, 1, 2, 2);
+        EXPECT_NE(choose(command("xRda")), "");
+    }
+}
+
 TEST_F(RegionCommands, DoTheSameToTheScoreWhileAPartIsShown) {
     ShowFullMeasureMessage = false;
     const std::pair<Command, std::vector<Script>> commands[] = {

@@ -3,6 +3,7 @@
 #include "engine/score/entries/entry_measures.h"
 #include "engine/score/frames/layers.h"
 #include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/measures/repeats.h"
 #include "engine/store/tables/lyric_assignments.h"
 
 namespace {
@@ -15,11 +16,19 @@ SungLyrics lyrics_of(int32_t entry) {
     return lyrics;
 }
 
+// Of the repeat's ending that holds the measure; else the measure itself. A word is held into an ending or
+// not by what is sung in all of it.
+int16_t first_of_ending(int16_t measure) {
+    int16_t ending = 0;
+    for (int16_t next = 0; RepeatEndingStart::Sweep(next) && next <= measure;) ending = next;
+    return ending && RepeatEndingStart::GetEndingLastMeasure(ending) >= measure ? ending : measure;
+}
+
 class StartsAround {
 public:
     StartsAround(int16_t staff, int16_t first, int16_t last, const SungLyrics& lost)
-        : staff_(staff), first_(first), last_(last) {
-        for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(first)) add_start_of(mark.shape);
+        : staff_(staff), first_(first_of_ending(first)), last_(last) {
+        for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(first_)) add_start_of(mark.shape);
         for (int16_t layer = 0; layer < kLayers; ++layer) {
             look_at_measure_before(layer);
             SungLyrics sung = take_measures(layer);

@@ -120,11 +120,11 @@ bool is_sung_on(const Syllable& syllable, Voice& voice, size_t index) {
 
 // Whether other verses sing the ending that begins there, and this one doesn't.
 bool is_ending_of_others(const Syllable& syllable, Voice& voice, size_t index) {
+    const int16_t last = RepeatEndingStart::GetEndingLastMeasure(voice.at(index)->measure);
     bool has_words = false;
-    while (const Sung* sung = voice.at(index++)) {
+    for (const Sung* sung; (sung = voice.at(index)) && sung->measure <= last; ++index) {
         if (next_in_line(syllable, *sung, voice.staff, true)) return false;
         has_words |= !sung->syllables.empty();
-        if (sung->closes) break;
     }
     return has_words;
 }

@@ -1,5 +1,5 @@
-// The hyphens and word extensions of lyrics follow from notes, syllables and barlines: they are renewed once,
-// when an edit ends, around all that it has changed.
+// The hyphens and word extensions of lyrics follow from notes, syllables, barlines and the endings of
+// repeats: they are renewed once, when an edit ends, around all that it has changed.
 #include <algorithm>
 #include <map>
 
@@ -59,9 +59,10 @@ private:
     static uint32_t sounds(RecordImage entry) {
         return entry.data() ? EntryPool::flags_in(entry) & (kValidEntry | kNoteEntry | kGraceNote) : 0;
     }
-    static bool ends_words(RecordImage measure) {
+    // Its flags that do.
+    static int ends_words(RecordImage measure) {
         const auto record = RecordOfImage<MeasSpecData>(measure);
-        return record && record->flags1 & kClosingBarline;
+        return record ? (record->flags1 & kClosingBarline) | (record->flags2 & kHasEnding) : 0;
     }
 
     void add_lost_syllable(int16_t tag, RecordImage before) {
