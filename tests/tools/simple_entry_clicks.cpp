@@ -215,7 +215,7 @@ TEST_F(SimpleEntryClicks, LinesStayAtTheirNotesAndMarksLeaveRests) {
         {"4c5 4e5 4g5\n  shapes: crescendo 1.2-1.3", "quarter 1.1<f5",
          "4f5 4c5 4e5 4g5\n  shapes: crescendo 1.3-1.4"},
         {"4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3", "Alt+1.3:g5 Del quarter Right 0",
-         "4c5 4e5 4r\n  shapes: crescendo 1.1-1.2"},
+         "4c5 4e5 4r\n  shapes: crescendo 1.1-1.3"},
         {"4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3",
          "Alt+1.3:g5 Del quarter 1:a5 Alt+1.3:a5 Del quarter 1:g5",
          "4c5 4e5 4g5\n  shapes: crescendo 1.1-1.3"},

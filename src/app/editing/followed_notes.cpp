@@ -4,34 +4,15 @@
 #include <optional>
 
 #include "app/editing/shape_places.h"
-#include "app/shell/per_view.h"
 #include "engine/score/frames/cells.h"
 #include "engine/score/frames/frame.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
 
-namespace {
-
-// An end whose note was deleted. When another one is written there it goes back.
-struct CutEnd {
-    uint16_t shape;
-    SSENDPT was, now;
-};
-PerView<std::vector<CutEnd>> cut_ends;
-
-// Once for each end and place.
-void remember(const CutEnd& cut) {
-    std::vector<CutEnd>& cuts = cut_ends;
-    std::erase_if(cuts, [&](const CutEnd& old) { return old.shape == cut.shape && old.was == cut.was; });
-    cuts.push_back(cut);
-}
-
-}  // namespace
-
 FollowedNotes::FollowedNotes(const LTGRAF& before) {
     for (int16_t i = 0; const TENTRY* entry = before.entry(i); ++i)
         if (!entry->IsVoice2() && !entry->IsGraceNote())
-            notes_.push_back({entry->entnum, entry->elldur, entry->end(), entry->is_rest()});
+            notes_.push_back({entry->entnum, entry->elldur, entry->end()});
 }
 
 // The last moment of the note that a measure begins with.
@@ -55,6 +36,8 @@ public:
         if (const Note* note = moved(*under))
             return std::min(note->start + time - under->start, note->end - 1);
         if (is_replaced(time)) return time;
+        // Behind the last note nothing came to its place: another one may yet be written there.
+        if (!at_start && time >= now_.back().end) return time;
         if (at_start) {
             for (auto next = under; next != before_.end(); ++next)
                 if (const Note* note = moved(*next)) return note->start;
@@ -63,17 +46,6 @@ public:
                 if (const Note* note = moved(*--next)) return note->start;
         }
         return {};
-    }
-    // Whether a note was written there, maybe over a rest.
-    bool is_written(ODU time) const {
-        const auto now = at(now_, time);
-        return now != now_.end() && !now->is_rest && std::ranges::none_of(before_, [now](const Note& note) {
-                   return note.entry == now->entry && !note.is_rest;
-               });
-    }
-    bool is_deleted(ODU time) const {
-        const auto under = at(before_, time);
-        return under != before_.end() && !moved(*under) && !is_replaced(time);
     }
     ODU end_of_note_at(ODU time) const {
         const auto note = at(now_, time);
@@ -99,15 +71,9 @@ private:
 
 void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now) const {
     const FollowedNotes standing(now);
-    const Destination destination(notes_, standing);
-    for (const auto& [number, was, cut] : static_cast<std::vector<CutEnd>&>(cut_ends)) {
-        if (was.staff != staff || was.measure != measure || !destination.is_written(ODU(was.position)))
-            continue;
-        if (SMARTSHAPE shape(number); shape.end.point == cut)
-            shape.end.point = was, SaveShapeWithMarks(shape);
-    }
     if (notes_.empty() || standing.notes_.empty()) return;
     if (std::ranges::count(GFHOLD(staff, measure).frames, 0) < kLayers - 1) return;
+    const Destination destination(notes_, standing);
     for (const SMARTSHAPEMEASMARK& mark : LoadSmartShapeMeasMarks(measure)) {
         const SMARTSHAPE before(mark.shape);
         SMARTSHAPE shape = before;
@@ -131,7 +97,5 @@ void FollowedNotes::MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now
         if (start == end && before.start.point != before.end.point)
             end.position = destination.end_of_note_at(ODU(end.position)).value;
         if (shape != before) SaveShapeWithMarks(shape);
-        if (ends && destination.is_deleted(ODU(before.end.point.position)))
-            remember({mark.shape, before.end.point, end});
     }
 }

@@ -13,15 +13,14 @@ class FollowedNotes {
 public:
     FollowedNotes() = default;
     explicit FollowedNotes(const LTGRAF& before);
-    // An end whose note is gone goes to the next one inwards, until a note is written there again. With the
-    // last of its notes a shape goes too. Where several layers have music, all stays at its time.
+    // An end whose note is gone goes to the next one inwards. With the last of its notes a shape goes too.
+    // Where several layers have music, all stays at its time.
     void MoveShapes(int16_t staff, int16_t measure, const LTGRAF& now) const;
 
 private:
     struct Note {
         int32_t entry;
         ODU start, end;
-        bool is_rest;
     };
     class Destination;
     static ODU EndOfFirstNote(int16_t staff, int16_t measure);
