@@ -286,9 +286,8 @@ bool EditedEntry::MayFollowersMove(const std::function<void(TGRAF&)>& change) co
            CountStrainedTuplets(trial) <= CountStrainedTuplets(frame);
 }
 
-// In its tuplet: of rests, or of a note that only gets shorter.
-bool EditedEntry::IsTimeBehind(ODU time) const {
-    if (RestsBehind(frame, index) >= time) return true;
+// In its tuplet the next note may get shorter, but not go.
+bool EditedEntry::MayShortenNext(ODU time) const {
     const TENTRY* next = frame.entry(frame.NextEntryVoice(index));
     return next && !next->IsGraceNote() && !(next->flags & kHasTuplets) &&
            next->duration >= time + kShortestEntry && (*this)->duration + time <= RoomFrom(frame, index);
@@ -297,13 +296,16 @@ bool EditedEntry::IsTimeBehind(ODU time) const {
 bool EditedEntry::SetDuration(ODU duration) {
     const TENTRY before = **this;
     if (duration == before.duration) return false;
-    if (frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote()) {
-        const bool keeps_time =
-            duration > before.duration
-                ? IsTimeBehind(duration - before.duration)
-                : !MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; });
-        if (keeps_time) return OverwriteFor(duration), true;
-        if (duration > before.duration && sECheckExtraNotes) return TellThereIsNoRoom(), Refuse();
+    const ODU growth = duration - before.duration;
+    const bool in_tuplet = frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote();
+    const bool keeps_time =
+        in_tuplet && (growth > 0 ? RestsBehind(frame, index) >= growth : !MayFollowersMove([&](TGRAF& trial) {
+            trial.entry(index)->duration = duration;
+        }));
+    if (keeps_time) return OverwriteFor(duration), true;
+    if (in_tuplet && growth > 0 && sECheckExtraNotes && !TakeFromRestsAtEnd(frame, index, growth)) {
+        if (MayShortenNext(growth)) return OverwriteFor(duration), true;
+        return TellThereIsNoRoom(), Refuse();
     }
     (*this)->duration = duration;
     return KeepIfItFits(before);

@@ -81,7 +81,7 @@ private:
     void PlaceOnStrings() const;
     void MoveRest(int steps);
     bool MayFollowersMove(const std::function<void(TGRAF&)>& change) const;
-    bool IsTimeBehind(ODU time) const;
+    bool MayShortenNext(ODU time) const;
     int16_t LeaveRest();
     bool KeepIfItFits(const TENTRY& before);
 

@@ -131,6 +131,22 @@ ODU RestsBehind(const EditedFrame& frame, int16_t index) {
     return RoomFrom(frame, index) - frame.entry(index)->duration;
 }
 
+bool TakeFromRestsAtEnd(EditedFrame& frame, int16_t index, ODU time) {
+    const TupletRec* tuplet = InnermostTuplet(frame, index);
+    if (!tuplet) return false;
+    int16_t last = tuplet->last, kept = last;
+    ODU rests;
+    for (; kept > index && rests < time; --kept) {
+        const TENTRY& rest = *frame.entry(kept);
+        if (!IsPlainRest(rest) || rest.IsVoice2() || InnermostTuplet(frame, kept) != tuplet) break;
+        rests += rest.duration;
+    }
+    if (rests < time) return false;
+    for (; last > kept; --last) frame.DeleteTGFEntry(last, true, true, false);
+    frame.InsertRestsBehind(kept, rests - time);
+    return true;
+}
+
 void MakeDurationsLegal(EditedFrame& frame) {
     for (int16_t i = 0; TENTRY* entry = frame.entry(i); ++i) {
         ODU longest;

@@ -35,5 +35,9 @@ void Overwrite(EditedFrame& frame, int16_t index, ODU length);
 // For how long only rests follow an entry: up to the next note, or to the end of its tuplet or the measure.
 ODU RestsBehind(const EditedFrame& frame, int16_t index);
 
+// Shortens the rests at the end of the entry's tuplet, so that a note before them can be so much longer.
+// False when there aren't enough.
+bool TakeFromRestsAtEnd(EditedFrame& frame, int16_t index, ODU time);
+
 // Cuts such lengths into pieces, notes tied.
 void MakeDurationsLegal(EditedFrame& frame);
