@@ -125,6 +125,7 @@ TEST_F(Typing, ATupletStaysWholeWhenItsEntriesChange) {
         {triplet + "2.f5", "Ctrl+9 C D E .", triplet + "2.f5"},
         {triplet + "2.f5", "half +dot 1.3:e5", triplet + "2.f5"},
         {"3:2/8(8c5 8d5 8r) 2.f5", "Right .", "3:2/8(8.c5 8d5 16r) 2.f5"},
+        {triplet + "4f5", "Right Alt+5", "3:2/8(4c5 8d5) 8e5 4f5"},
         {"3:2/8(8c5 8r 8r) 2.f5", "Right Alt+5", "3:2/8(4c5 8r) 2.f5"},
         {"4r 4r 2r", "C 9", "3:2/8(8c5 8r 8r) 2r"},
         {"4c5 4d5 2e5", "Right 9", "3:2/4(4c5 4d5 4r) 2e5"},

@@ -296,16 +296,16 @@ bool EditedEntry::MayShortenNext(ODU time) const {
 bool EditedEntry::SetDuration(ODU duration) {
     const TENTRY before = **this;
     if (duration == before.duration) return false;
-    const ODU growth = duration - before.duration;
-    const bool in_tuplet = frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote();
-    const bool keeps_time =
-        in_tuplet && (growth > 0 ? RestsBehind(frame, index) >= growth : !MayFollowersMove([&](TGRAF& trial) {
-            trial.entry(index)->duration = duration;
-        }));
-    if (keeps_time) return OverwriteFor(duration), true;
-    if (in_tuplet && growth > 0 && sECheckExtraNotes && !TakeFromRestsAtEnd(frame, index, growth)) {
-        if (MayShortenNext(growth)) return OverwriteFor(duration), true;
-        return TellThereIsNoRoom(), Refuse();
+    if (frame.EntryIsInTuplet(index) && !before.IsVoice2() && !before.IsGraceNote()) {
+        const ODU growth = duration - before.duration;
+        const bool followers_move =
+            MayFollowersMove([&](TGRAF& trial) { trial.entry(index)->duration = duration; });
+        const bool keeps_time = growth > 0 ? RestsBehind(frame, index) >= growth : !followers_move;
+        if (keeps_time) return OverwriteFor(duration), true;
+        if (!followers_move && sECheckExtraNotes && !TakeFromRestsAtEnd(frame, index, growth)) {
+            if (MayShortenNext(growth)) return OverwriteFor(duration), true;
+            return TellThereIsNoRoom(), Refuse();
+        }
     }
     (*this)->duration = duration;
     return KeepIfItFits(before);
