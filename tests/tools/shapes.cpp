@@ -20,6 +20,7 @@
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/marks/metatools.h"
 #include "engine/score/marks/smart_shape_marks.h"
+#include "engine/score/staves/staff.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/parts/part_definition.h"
 #include "engine/store/tables/arrays.h"
@@ -177,6 +178,7 @@ TEST_F(Shapes, AHairpinBetweenStavesBelongsToTheNearerNotes) {
     } kCases[] = {{"4/4\ntreble: 2g3 2a3\ntreble: 1b4", -220, 1},
                   {"4/4\ntreble: 2b4 2b4\ntreble: 1c7", -180, 2},
                   {"4/4\ntreble: 2b4 2b4\ntreble:", -250, 1},
+                  {"4/4\ntreble: 2a5 2a5\ntreble: 1g5", -160, 1},
                   {"4/4\ntreble: 2b4 2b4\ntreble: 1c6", -90, 1}};
     for (const auto& c : kCases) {
         write(c.music, SmartCrescendoTool);
@@ -184,6 +186,17 @@ TEST_F(Shapes, AHairpinBetweenStavesBelongsToTheNearerNotes) {
         EXPECT_EQ(SMARTSHAPE(1).start.point.staff, c.staff) << c.music;
         EXPECT_EQ(SMARTSHAPE(1).end.point.staff, c.staff) << c.music;
     }
+
+    write("4/4\ntreble: 2r 2r\ntreble: 2b4 2b4\ntreble: 1r", SmartCrescendoTool);
+    STAFFSPEC hidden(2);
+    hidden.staffOptions |= kStaffIsHidden;
+    hidden.SaveStaffSpec(2);
+    NewUpdateMusicView(0);
+    settle();
+    const IMTRACKER& cell = GetIMTReport(find_imt(2, 1, nullptr))->cell;
+    const double y = double(cell.CellToDevice({0, cell.bottomLine}).v);
+    draw({head(1, 0).x, y}, {head(1, 1).x, y});
+    EXPECT_EQ(SMARTSHAPE(1).start.point.staff, 1);
 }
 
 TEST_F(Shapes, KeysPresetsAndModesDecideTheKind) {

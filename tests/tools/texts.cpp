@@ -23,6 +23,7 @@
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/staves/staff.h"
 #include "engine/store/caret_commands.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
@@ -371,6 +372,45 @@ TEST_F(Texts, StandOverTheirStaff) {
     for (const auto& [part, measure] : kDrags) {
         robot::drag(view, handle(), between(part)), settle();
         EXPECT_EQ(SelectTable().all().at(0).cmper2, measure) << part;
+    }
+}
+
+TEST_F(Texts, BetweenTwoStavesBelongToTheNearerMusic) {
+    const struct {
+        const char* music;
+        double part;
+        bool lower;
+        int16_t hidden = 0;  // the first staff
+    } kCases[] = {{"4/4\ntreble: 1b4\ntreble: 1b4", 0.6, true},
+                  {"4/4\ntreble: 1b4\ntreble: 1b4", 0.4, false},
+                  {"4/4\ntreble:\ntreble: 1b4", 0.4, false},
+                  {"4/4\ntreble: 1b4\ntreble: 1e6", 0.4, true},
+                  {"4/4\ntreble: 1g3\ntreble: 1b4", 0.6, false},
+                  {"4/4 |\ntreble: 1b4 | 1b4\nbreak 2", 0.3, false},
+                  {"4/4 |\ntreble: 1b4 | 1e6\nbreak 2", 0.3, true},
+                  {"4/4 |\nbass: 1g1 | 1d3\nbreak 2", 0.6, false},
+                  {"4/4 |\ntreble: |\ntreble: 1b4 | 1b4\nbreak 2", 0.3, false, 1}};
+    for (const auto& c : kCases) {
+        const support::Score score(c.music, view.window().GetDocumentID());
+        if (STAFFSPEC hidden; hidden.LoadStaffSpec(c.hidden)) {
+            hidden.staffOptions |= kStaffIsHidden;
+            hidden.SaveStaffSpec(c.hidden);
+        }
+        NewUpdateMusicView(0);
+        settle();
+        IMTRACKER upper, lower;
+        const int16_t first = c.hidden + 1;
+        find_imt(first, 1, &upper);
+        if (find_imt(first + 1, 1, &lower) < 0) find_imt(first, 2, &lower);
+        const Point from = ToViewPoint(upper.CellToDevice({upper.x, upper.bottomLine})),
+                    to = ToViewPoint(lower.CellToDevice({lower.x, lower.topLine}));
+        write({from.x + 50, from.y + c.part * (to.y - from.y)}, U"dolce", kShift);
+        settle();
+        const SELECTIONS words = SelectTable().all().at(0);
+        const IMTRACKER& cell = c.lower ? lower : upper;
+        EXPECT_EQ(std::pair(int(words.cmper1), int(words.cmper2)),
+                  std::pair(int(cell.staff), int(cell.measure)))
+            << c.music;
     }
 }
 

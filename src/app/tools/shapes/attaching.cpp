@@ -35,15 +35,6 @@ std::pair<OVPU, OVPU> gap(const ENTREPORT& entry, EPOINT on_page) {
     return {x < 0 ? -x : x, std::max({heads.bottom - on_page.y, on_page.y - heads.top, OVPU(0)})};
 }
 
-// How far above or below the nearest chord of the column a place lies; the most without notes.
-OVPU distance_to_notes(const IMTREPORT& drawn, EHPOINT place) {
-    std::pair nearest(OVPU::max(), OVPU::max());
-    for (const ENTREPORT& entry : drawn.entries)
-        if (entry.entnum && !entry.is_rest() && entry.notes.count())
-            nearest = std::min(nearest, gap(entry, device_to_page(place)));
-    return nearest.second;
-}
-
 struct FoundNotes {
     IMTRACKER cell;
     const ENTREPORT* entry = nullptr;
@@ -115,21 +106,36 @@ ODU TimeForShape(const IMTRACKER& cell, OVPU x, OVPU& overflow) {
     return time;
 }
 
-IMTRACKER CellOfNearerNotes(EHPOINT place, const IMTRACKER& nearest) {
-    if (HardPointToIMT(place, nullptr) >= 0) return nearest;
+OVPU DistanceToMusic(const IMTREPORT& drawn, EHPOINT place, bool needs_notes) {
+    std::pair nearest(OVPU::max(), OVPU::max());
+    for (const ENTREPORT& entry : drawn.entries)
+        if (entry.entnum && !entry.is_rest() && entry.notes.count())
+            nearest = std::min(nearest, gap(entry, device_to_page(place)));
+    if (needs_notes && nearest.second == OVPU::max()) return nearest.second;
+    const IMTRACKER& cell = drawn.cell;
+    const OVPU y = device_to_page(place).y, top = cell.CellToPage({cell.x, cell.topLine}).y,
+               bottom = cell.CellToPage({cell.x, cell.bottomLine}).y;
+    return std::min(nearest.second, std::max(y - top, bottom - y));
+}
+
+IMTRACKER CellOfNearerMusic(EHPOINT place, const IMTRACKER& nearest, bool needs_notes) {
+    const bool shows = !(nearest.flags & kCellDrawsNothing);
+    if (shows && HardPointToIMT(place, nullptr) >= 0) return nearest;
     const IMTREPORT *above = nullptr, *below = nullptr;
     for (const IMTREPORT& drawn : DrawnCells()) {
         const IMTRACKER& cell = drawn.cell;
         if (cell.system != nearest.system || cell.measure != nearest.measure) continue;
+        if (cell.flags & kCellDrawsNothing) continue;
         if (cell.DeviceToCell(place).y < cell.topLine) {
             if (!above || cell.slot > above->cell.slot) above = &drawn;
         } else if (!below || cell.slot < below->cell.slot) {
             below = &drawn;
         }
     }
-    if (!above || !below) return nearest;
-    const OVPU to_upper = distance_to_notes(*above, place), to_lower = distance_to_notes(*below, place);
-    return to_upper == to_lower ? nearest : (to_upper < to_lower ? above : below)->cell;
+    if (!above || !below) return above ? above->cell : below ? below->cell : nearest;
+    const OVPU to_upper = DistanceToMusic(*above, place, needs_notes),
+               to_lower = DistanceToMusic(*below, place, needs_notes);
+    return shows && to_upper == to_lower ? nearest : (to_upper <= to_lower ? above : below)->cell;
 }
 
 std::optional<SS_ENTRY_ENDPT> FindEntryForShape(EHPOINT place, bool nearest, const SMARTSHAPE_TYPE& type,

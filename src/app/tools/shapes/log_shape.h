@@ -109,8 +109,10 @@ private:
 ODU IMTOvpuToODU(const IMTRACKER& cell, OVPU x, OVPU& overflow);
 // On a head it is the time of that note: an octave line begun there takes the note along.
 ODU TimeForShape(const IMTRACKER& cell, OVPU x, OVPU& overflow);
-// The measure's cell with the nearer notes, for a place between the lines of two staves.
-IMTRACKER CellOfNearerNotes(EHPOINT place, const IMTRACKER& nearest);
+// How far above or below a staff with its nearest chord a place lies; the most without the notes it `needs`.
+OVPU DistanceToMusic(const IMTREPORT& drawn, EHPOINT place, bool needs_notes);
+// The measure's cell with the nearer music, for a place between the lines of two staves that show.
+IMTRACKER CellOfNearerMusic(EHPOINT place, const IMTRACKER& nearest, bool needs_notes);
 
 // The entry whose heads lie at a place of the view, or under or over it, in the layer of the one before;
 // or else the nearest one if that is wanted. With its nearest note for kinds that hang on notes.

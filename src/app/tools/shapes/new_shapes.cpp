@@ -71,7 +71,7 @@ std::optional<LOGSHAPE> LogNewShape(const TM_MOUSECLICK_DATA& press, uint16_t me
         case kAttachToLyrics:
             return {};
         default:
-            if (shape->has(kKindIsHairpin)) cell = CellOfNearerNotes(press.point, cell);
+            if (shape->has(kKindIsHairpin)) cell = CellOfNearerMusic(press.point, cell, true);
             LogMeasureBasedShape(*shape, press.point, cell);
     }
     SSYSDISPINFO system;

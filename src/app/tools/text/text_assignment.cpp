@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "app/shell/current_view.h"
+#include "app/tools/shapes/log_shape.h"
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/gstate.h"
 #include "engine/layout/passes/attached_texts.h"
@@ -51,7 +52,8 @@ int16_t position_for(const CellPass& cell, MeasTextAssign text, OVPU x) {
 bool is_below_system(EHPOINT place, int16_t system) {
     return std::ranges::none_of(DrawnCells(), [&](const IMTREPORT& drawn) {
         const IMTRACKER& cell = drawn.cell;
-        return cell.system == system && place.v <= cell.CellToDevice({cell.x, cell.bottomLine}).v;
+        return cell.system == system && !(cell.flags & kCellDrawsNothing) &&
+               place.v <= cell.CellToDevice({cell.x, cell.bottomLine}).v;
     });
 }
 
@@ -100,11 +102,22 @@ TextAssignment TextAssignment::OnPage(EHPOINT place) {
 }
 
 std::optional<TextAssignment> TextAssignment::InMeasure(EHPOINT near, EHPOINT place) {
-    IMTRACKER cell;
+    IMTRACKER cell, upper, lower;
     if (GetClosestIMT(near, &cell) < 0) return {};
-    // Words stand above their staff: of the room between two only the first quarter belongs to the upper one.
-    if (const DUNIT below = near.v - cell.CellToDevice({cell.x, cell.bottomLine}).v; below > 0)
-        GetClosestIMT({near.v + below, near.h}, &cell);
+    // Words between two systems rather stand over the lower one: three eighths of the room belong to the
+    // upper.
+    const int upper_system = cell.system - !is_below_system(near, cell.system);
+    const auto nearest_in = [near](int system, IMTRACKER& found) {
+        if (GetClosestIMT(near, &found, {0, int16_t(system), true}) >= 0)
+            found = CellOfNearerMusic(near, found, false);
+        return GetIMTReport(FindSysIMT(found.system, found.staff, found.measure, nullptr));
+    };
+    if (const IMTREPORT* above = nearest_in(upper_system, upper),
+        *below = nearest_in(upper_system + 1, lower);
+        above && below)
+        cell = 3 * DistanceToMusic(*below, near, false) < 5 * DistanceToMusic(*above, near, false) ? lower
+                                                                                                   : upper;
+    cell = CellOfNearerMusic(near, cell, false);
     TextAssignment made(SelectionKey{uint16_t(cell.staff), uint16_t(cell.measure), kMeasureTextTag, -1});
     made.in_measure.horz = saturated<int16_t>(cell.IMTStartODU().value);
     made.put_at(place);
