@@ -246,12 +246,11 @@ void paste_copies(Paster& paster, const PASTE_MULTIPLE_DATA& data, MEASPOINT sta
     region.end = {region.start.list, paster.finish(), paster.pasted.end.measure, paster.pasted.end.odu};
 }
 
-// It shows before the barline.
-bool begins_with_clef_change(std::span<const int16_t> staves, int16_t measure) {
-    return measure > 1 && std::ranges::any_of(staves, [measure](int16_t staff) {
-               return GetCurrentClef(staff, measure, 0) !=
-                      GetCurrentClef(staff, int16_t(measure - 1), kMeasureEnd);
-           });
+// With which the measure begins.
+std::vector<int16_t> clefs_of(std::span<const int16_t> staves, int16_t measure) {
+    std::vector<int16_t> clefs;
+    for (const int16_t staff : staves) clefs.push_back(GetCurrentClef(staff, measure, 0));
+    return clefs;
 }
 
 bool has_words(const Clip& clip) {
@@ -266,7 +265,7 @@ bool has_words(const Clip& clip) {
 // A staff that gets words below those it had gets room for them.
 class RoomForWords {
 public:
-    RoomForWords(const Clip& clip, const std::vector<int16_t>& staves) {
+    RoomForWords(const Clip& clip, std::span<const int16_t> staves) {
         if (!has_words(clip)) return;
         for (const int16_t staff : staves) closest_before_[staff] = ClosestBelowWords(staff);
     }
@@ -289,9 +288,13 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
     CancellableEdit edit(undo_name);
     const ChangedPages pages;
     int16_t last_changed = 0;
-    const RoomForWords room(clip, Slots(region.start).staves);
+    const std::vector<int16_t> staves = Slots(region.start).staves;
+    const std::vector<int16_t> clefs = clefs_of(staves, region.start.measure);
+    const size_t rows = data.fillDown ? staves.size() : std::max<size_t>(data.timesDown, 1);
+    const size_t reached = std::min(rows * clip.staves.size(), staves.size());
+    const RoomForWords room(clip, std::span(staves).first(reached));
     if (merge && switches.entryAction.active && !data.fillAcross && data.timesAcross <= 1)
-        FitIntoTuplet(clip, Slots(region.start).staves, MEASPOINT(region.start));
+        FitIntoTuplet(clip, staves, MEASPOINT(region.start));
     {
         Paster paster(clip, switches, region,
                       data.fillAcross ? CountMeasures() : std::max<int32_t>(data.timesAcross, 1));
@@ -299,7 +302,8 @@ bool paste_as_one_step(Clip& clip, const PASTE_MULTIPLE_DATA& data, TMXREGION& s
         last_changed = paster.last_changed;
     }
     notices::times_changed(true);
-    const bool changes_clef = begins_with_clef_change(Slots(region.start).staves, region.start.measure);
+    // It shows in the measure before.
+    const bool changes_clef = clefs_of(staves, region.start.measure) != clefs;
     ApplyAutomaticSpacing(int16_t(region.start.measure - changes_clef),
                           std::min(last_changed, CountMeasures()), 0);
     if (RecalcGlobals.autoUpdate) {
