@@ -37,7 +37,7 @@ public:
             return std::min(note->start + time - under->start, note->end - 1);
         if (is_replaced(time)) return time;
         // Behind the last note nothing came to its place: another one may yet be written there.
-        if (!at_start && time >= now_.back().end) return time;
+        if (!at_start && under->start >= now_.back().end) return time;
         if (at_start) {
             for (auto next = under; next != before_.end(); ++next)
                 if (const Note* note = moved(*next)) return note->start;
