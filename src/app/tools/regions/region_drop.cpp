@@ -88,7 +88,7 @@ private:
     bool ComputeDropPoint(EHPOINT mouse, TMXMUSICPOINT& point) const {
         IMTRACKER cell;
         if (HitTestIMT(mouse, {.tapTempo = tap_tempo_}, &cell) < 0) return false;
-        if (IsFullMeasureSelection(source_)) {
+        if (whole_measures_) {
             point = MusicPointOf(cell, GetMeasureStart(cell.measure));
             return true;
         }
@@ -117,7 +117,7 @@ private:
 
     void AddTarget(std::vector<OverlayItem>& items) const {
         constexpr float kLineWidth = 3;
-        const bool stack = IsStackSelection(source_, drop_.point);
+        const bool stack = whole_measures_ && IsStackSelection(source_, drop_.point);
         const std::vector<EHRECT> rects = RectsInView(Target(stack), tap_tempo_);
         if (!inserts()) {
             for (const EHRECT& rect : rects)
@@ -150,6 +150,7 @@ private:
     const bool tap_tempo_;
     RegionDrop& drop_;
     DocumentWindow& home_ = *GetCurrentDocumentWindow();
+    const bool whole_measures_ = IsFullMeasureSelection(source_);
     const ODU duration_ = CalcRegionDuration(source_), beat_offset_ = OffsetInBeat(source_.start);
     const std::vector<EHRECT> outline_ = RectsInView(source_, tap_tempo_);
     TMXMUSICPOINT taken_at_ = {};  // what is dropped there again hasn't been moved
