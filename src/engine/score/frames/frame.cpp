@@ -160,6 +160,9 @@ bool TGRAF::frame_tgf(int16_t staff, int16_t measure, uint16_t frame, bool quiet
     // A damaged file can have others. What time they take is unknown, so the frame ends before them.
     const auto is_valid = [](const HENTRY& entry) { return (entry.flags & kValidEntry) != 0; };
     stored.erase(std::ranges::find_if_not(stored, is_valid), stored.end());
+    for (HENTRY& entry : stored)
+        if (entry.flags & kNoteEntry && entry.numNotes == 0)  // a chord without heads, likewise
+            entry.flags = (entry.flags & ~kNoteEntry) | kFloatingRest;
     if (stored.size() > INT16_MAX || !SetTGFSize(int16_t(stored.size()))) return false;
     std::ranges::copy(stored, entries.begin());
 
