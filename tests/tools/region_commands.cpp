@@ -465,6 +465,17 @@ TEST_F(RegionCommands, SpaceNotesAndSystems) {
     program.picture("regions-added");
     EXPECT_EQ(choose(command("PgSS")), "Undo Space Systems Evenly");
     program.picture("regions-even");
+
+    // A paste leaves the width of the measure before, unless it brings a clef that shows there.
+    for (const auto& [copied, stays] : {std::pair(3, true), std::pair(4, false)}) {
+        write("4/4 C | | | |\ntreble: 1c5 | bass 1c3 | 1d3 | treble 1d5");
+        MSPEC wide(1);
+        wide.width = 1500;
+        wide.SaveMSPEC();
+        NewUpdateMusicView(0);
+        select(1, 1, copied, copied), choose(command("copy")), select(1, 1, 2, 2), choose(command("past"));
+        EXPECT_EQ(MSPEC(1).width == 1500, stays) << score->text();
+    }
 }
 
 TEST_F(RegionCommands, ThatAreCancelledOrFailLeaveScoreAndSelection) {

@@ -7,6 +7,7 @@
 
 #include "app/dialogs/answers.h"
 #include "app/dialogs/dialog_class.h"
+#include "app/editing/shape_places.h"
 #include "app/settings/key_commands.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
@@ -23,7 +24,9 @@
 #include "engine/reports/find_entries.h"
 #include "engine/reports/page.h"
 #include "engine/score/entries/tie_alterations.h"
+#include "engine/score/marks/smart_shape.h"
 #include "engine/score/measures/measure.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
 #include "engine/store/undo/edits.h"
 #include "engine/store/undo/undo_commands.h"
@@ -52,6 +55,13 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         {"4c5+e5 4c5+e5", "tie 1.1:g5 1.1:e5", "4c5~+e5 4~c5+e5"},
         {"8c5 8d5 8e5 4f5", "tuplet 1.1:c5 grace 1.4:f5 repitch 1.2:g4", "3:2/8(8c5 8g4 8e5) g4f5"},
         {"4c5", "quarter 2:e5", "4c5 | 4e5"},
+        // What stands behind a note of a tuplet keeps its time, and its tie.
+        {"3:2/8(8c5 8d5~ 8~d5) 4f5", "grace 1.2:d5", "3:2/8(8c5 g8d5 8r 8d5) 4f5"},
+        {"3:2/8(8c5 8d5 8e5) 4f5", "grace 1.2:d5 1.2:d5", "3:2/8(8c5 8d5 8e5) 4f5"},
+        {"3:2/8(16c5 16d5 8e5 8f5) 2.g5", "grace 1.1:c5", "3:2/8(16c5 16d5 8e5 8f5) 2.g5"},
+        {"2.c5 3:2/8(8d5 8e5 8r)", "grace 1.3:e5 1.3:e5", "2.c5 3:2/8(8d5 8e5 8r)"},
+        {"3:2/8(8d5 8e5 8f5)", "grace 1.3:f5 1.3:f5", "3:2/8(8d5 8e5 8f5)"},
+        {"3:2/8(8c5~ 8~c5 8e5)", "dot 1.1:c5", "3:2/8(8.c5~ 16~c5 8e5)"},
         {"2c5 2d5", "quarter 1.1:e5", "2c5+e5 2d5"},
         // On a rest it takes the room that is free, and what is behind keeps its time.
         {"4c5 2r 4d5", "quarter 1.2:e5", "4c5 4e5 4r 4d5"},
@@ -71,6 +81,9 @@ TEST_F(SimpleEntryClicks, EnterAndChangeWhatThePalettesSay) {
         "4/4 D | |");
     // There a whole rest stands for an empty measure.
     expect_music({{"1r", "whole 1.1:b4", "1r"}, {"1r", "repitch 1.1:b4", "2.b4"}}, "3/4 C |");
+    // The second click draws a slash through the grace note.
+    expect_music({{"3:2/8(8c5 8d5 8e5) 4f5", "grace 1.2:d5 1.2:d5", "3:2/8(8c5 g/8d5 8r 8e5) 4f5"}},
+                 "4/4 C |", [] { SlashFlaggedGraceNotes = false; });
 }
 
 TEST_F(SimpleEntryClicks, AMeasureKeepsItsPlaceUntilItIsFull) {
@@ -201,6 +214,12 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
         {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5\n  shapes: slur 1.1-1.2"},
     });
+    // A damaged file can have a chord without heads.
+    expect_music({{"4c5 4d5 4e5", "Right Right Del", "4c5 4e5"}}, "4/4 C |", [] {
+        HENTRY chord(EditedFrame(1, 1).entry(1)->entnum);
+        chord.numNotes = 0;
+        chord.SaveEntry();
+    });
     // The caret stands in the next measure by then, in another key and clef.
     expect_music({{"| bass", "whole F Shift+A", "1f4+a4 | bass"}}, "4/4 C | A |");
 }
@@ -222,6 +241,13 @@ TEST_F(SimpleEntryClicks, LinesStayAtTheirNotesAndMarksLeaveRests) {
         {"4c5. 4e5 4g5\n  shapes: slur 1.1-1.3", "Alt+1.1:c5 R", "4r 4e5 4g5\n  shapes: slur 1.2-1.3"},
         {"4c5 4e5 | 4g5\n  shapes: slur 1.2-2.1", "Alt+1.2:e5 R", "4c5 4r | 4g5"},
     });
+    // It ends late in the half note.
+    expect_music({{"4c5 2e5 4g5\n  shapes: 8va 1.1-1.2", "Alt+1.2:e5 Del", "4c5 4g5\n  shapes: 8va 1.1-1.2"}},
+                 "4/4 C |", [] {
+                     SMARTSHAPE line(1);
+                     line.end.point.position = 3071;
+                     SaveShapeWithMarks(line);
+                 });
 }
 
 TEST_F(SimpleEntryClicks, KeysChangeHowAnEntryLooks) {

@@ -303,8 +303,11 @@ bool EditedEntry::SetDuration(ODU duration) {
         const bool keeps_time = growth > 0 ? RestsBehind(frame, index) >= growth : !followers_move;
         if (keeps_time) return OverwriteFor(duration), true;
         if (!followers_move && sECheckExtraNotes && !TakeFromRestsAtEnd(frame, index, growth)) {
-            if (MayShortenNext(growth)) return OverwriteFor(duration), true;
-            return TellThereIsNoRoom(), Refuse();
+            if (!MayShortenNext(growth)) return TellThereIsNoRoom(), Refuse();
+            frame.entry(frame.NextEntryVoice(index))->duration -= growth;  // a tie to it stays
+            (*this)->duration = duration;
+            MakeDurationsLegal(frame);
+            return true;
         }
     }
     (*this)->duration = duration;
@@ -332,7 +335,15 @@ bool EditedEntry::ResizeRest(ODU duration) {
 
 bool EditedEntry::ToggleGrace() {
     const TENTRY before = **this;
+    // In a tuplet a rest keeps the note's time, until that takes it again. The first note takes the tuplet
+    // along.
+    const bool in_tuplet = frame.EntryIsInTuplet(index) && !(before.flags & kHasTuplets);
+    const bool takes_rest = in_tuplet && before.IsGraceNote() && RestsBehind(frame, index) >= before.duration;
     (*this)->ToggleGraceNote();
+    if (in_tuplet && !before.IsGraceNote())
+        frame.ReleaseTiesFrom(index), frame.InsertRestsBehind(index, before.duration);
+    if (takes_rest && !(*this)->IsGraceNote())  // it may have got its slash
+        (*this)->duration = 0, OverwriteFor(before.duration);
     return KeepIfItFits(before);
 }
 

@@ -128,7 +128,8 @@ ODU RestsBehind(const EditedFrame& frame, int16_t index) {
         if (frame.entry(next)->is_note() || InnermostTuplet(frame, next) != tuplet) return length;
         length += frame.entry(next)->duration;
     }
-    return RoomFrom(frame, index) - frame.entry(index)->duration;
+    const TENTRY& entry = *frame.entry(index);
+    return RoomFrom(frame, index) - (entry.IsGraceNote() ? ODU(0) : entry.duration);
 }
 
 bool TakeFromRestsAtEnd(EditedFrame& frame, int16_t index, ODU time) {
