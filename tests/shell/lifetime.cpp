@@ -270,21 +270,25 @@ TEST_F(Lifetime, ProgramsThatEndTogetherLeaveACopyEachAndNoEmptyFile) {
     EXPECT_EQ(std::distance(begin(files), end(files)), both.size());
 }
 
-TEST_F(Lifetime, ACopyThatTheSettingsHadNoRoomToNoteIsOfferedOnce) {
-    change(open(write_score(program.home() / "song.tqs")));
-    platform::refuse_file_step = [](platform::FileStep, const FilePath& path) {
-        const bool full = path.parent_path() == platform::settings_folder();
-        return full ? make_error_code(std::errc::no_space_on_device) : std::error_code();
-    };
-    EXPECT_TRUE(WriteRecoveryCopies());
-    platform::refuse_file_step = {};
+TEST_F(Lifetime, EachCopyThatTheSettingsMissIsOfferedOnce) {
+    const FilePath song = write_score(program.home() / "song.tqs");
     const AlertRecorder told;
-    for (int start = 0; start < 2; ++start) {
-        program.restart();
-        begin_work();
+    for (const size_t offered : {1, 2}) {
+        change(open(song));
+        platform::refuse_file_step = [](platform::FileStep, const FilePath& path) {
+            const bool broken = path.parent_path() == platform::settings_folder();
+            return broken ? make_error_code(std::errc::io_error) : std::error_code();
+        };
+        EXPECT_TRUE(WriteRecoveryCopies());
+        platform::refuse_file_step = {};
+        for (int start = 0; start < 2; ++start) {
+            program.restart();
+            begin_work();
+        }
+        ASSERT_EQ(told.alerts.size(), offered);
+        EXPECT_THAT(told.alerts.back().explanation, testing::HasSubstr("song (recovered)"));
+        fs::remove_all(GetAutoSaveFolder());  // by a person who has no more use for it
     }
-    ASSERT_EQ(told.alerts.size(), 1);
-    EXPECT_THAT(told.alerts[0].explanation, testing::HasSubstr("song (recovered).tqs"));
 }
 
 bool palettes_fail = false;

@@ -1,5 +1,7 @@
 #include "app/shell/documents/document_copies.h"
 
+#include <algorithm>
+
 #include "app/shell/documents/document.h"
 #include "app/shell/documents/window_focus.h"
 #include "engine/files/document_saving.h"
@@ -44,11 +46,12 @@ std::string NameOfCopy(const Document& document, const std::string& suffix) {
     return name_of_copy(name_without_ending(document), suffix);
 }
 
-FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix) {
+FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix,
+                      const std::vector<FSSpec>& taken) {
     const std::string name = name_of_original(name_without_ending(document), suffix);
     FSSpec path = folder / name_of_copy(name, suffix);
     std::error_code unknown;
-    for (int number = 2; std::filesystem::exists(path, unknown); ++number)
+    for (int number = 2; std::filesystem::exists(path, unknown) || std::ranges::count(taken, path); ++number)
         path = folder / name_of_copy(name, suffix + ' ' + std::to_string(number));
     return path;
 }

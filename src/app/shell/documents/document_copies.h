@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/utility/errors.h"
 #include "platform/files/files.h"
@@ -16,8 +17,9 @@ FolderSpec GetAutoSaveFolder();
 // "Song" + suffix + ".tqs"; the document's name is cut when the whole would be too long for a file.
 std::string NameOfCopy(const Document& document, const std::string& suffix);
 // With a number behind the suffix when the folder holds such a file already. A copy of such a copy has the
-// suffix once.
-FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix);
+// suffix once. `taken` are passed over like files that exist.
+FSSpec FreeNameOfCopy(const FolderSpec& folder, const Document& document, const std::string& suffix,
+                      const std::vector<FSSpec>& taken = {});
 
 // Whether a file has the name of such a copy.
 bool IsNameOfCopy(std::string file_name, const std::string& suffix);

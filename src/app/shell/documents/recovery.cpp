@@ -41,13 +41,16 @@ void note_copy(const FSSpec& copy) {
         {{kRecoveryType, kWaiting, LoadPreferenceEntry(kRecoveryType, kWaiting) + listed({copy})}});
 }
 
+// Some may be gone.
 std::vector<FSSpec> noted_copies(int16_t entry) {
     std::vector<FSSpec> copies;
     std::istringstream list(LoadPreferenceEntry(kRecoveryType, entry));
-    for (std::string path; std::getline(list, path, '\0');)
-        if (ORVENAFILE(path).OrvenaFileExists()) copies.emplace_back(path);
+    for (std::string path; std::getline(list, path, '\0');) copies.emplace_back(path);
     return copies;
 }
+
+// As this program knows them, for settings that can't be read when it ends.
+std::vector<FSSpec> known_as_offered;
 
 bool is_only_a_name(const FSSpec& copy) {
     std::error_code unreadable;
@@ -64,9 +67,10 @@ std::vector<FSSpec> copies_in(const FolderSpec& folder) {
     return copies;
 }
 
-// Also those that a full disk had no room to note.
+// Also those that the settings miss: for want of room, or since two programs noted theirs at the same moment.
 std::vector<FSSpec> waiting_copies(const std::vector<FSSpec>& in_folder) {
     std::vector<FSSpec> waiting = noted_copies(kWaiting);
+    std::erase_if(waiting, [](const FSSpec& copy) { return !ORVENAFILE(copy).OrvenaFileExists(); });
     const std::vector<FSSpec> offered = noted_copies(kOffered);
     std::ranges::copy_if(in_folder, std::back_inserter(waiting), [&offered](const FSSpec& copy) {
         return std::ranges::find(offered, copy) == offered.end();
@@ -77,13 +81,16 @@ std::vector<FSSpec> waiting_copies(const std::vector<FSSpec>& in_folder) {
 }
 
 // An empty file holds the name of a copy from the start, since the program on another display may end at the
-// same moment. It goes again when nothing was written.
+// same moment. It goes again when nothing was written. The names of offered copies stay taken when those are
+// gone, or the new copy would seem to be offered.
 class HeldName {
 public:
     HeldName(const FolderSpec& folder, const Document& document) {
         constexpr int kMostTries = 100;
+        std::vector<FSSpec> offered = noted_copies(kOffered);
+        offered.insert(offered.end(), known_as_offered.begin(), known_as_offered.end());
         for (int tries = 0; tries < kMostTries; ++tries) {
-            path = FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix));
+            path = FreeNameOfCopy(folder, document, HardGetString(kRecoveredSuffix), offered);
             if (platform::File().open(path, platform::OpenMode::kCreate) != std::errc::file_exists) break;
         }
     }
@@ -130,6 +137,7 @@ bool WriteRecoveryCopies() {
 }
 
 void OfferRecoveryCopies() {
+    known_as_offered = noted_copies(kOffered);
     const std::vector<FSSpec> in_folder = copies_in(GetAutoSaveFolder()), copies = waiting_copies(in_folder);
     if (copies.empty()) return;
     const FSSpec folder = copies.back().parent_path();
@@ -139,6 +147,7 @@ void OfferRecoveryCopies() {
     const int answer = platform::show_alert(platform::alert(kRecoveryAlert, {names, folder.string()}));
     if (platform::quitting()) return;  // nobody has answered
     SavePreferenceEntries({{kRecoveryType, kWaiting, {}}, {kRecoveryType, kOffered, listed(in_folder)}});
+    known_as_offered = in_folder;
     if (answer != kOpenButton) return;
     for (const FSSpec& copy : copies)
         if (Document* document = Document::OpenDocument(ORVENAFILE(copy), kOpenFile)) document->LeaveFile();
