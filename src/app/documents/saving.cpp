@@ -6,6 +6,7 @@
 #include "app/shell/current_tool.h"
 #include "app/shell/document_asks.h"
 #include "app/shell/documents/document_window.h"
+#include "app/shell/documents/recent_files.h"
 #include "app/shell/life/program_options.h"
 #include "app/shell/plugin_asks.h"
 #include "engine/files/document_saving.h"
@@ -97,7 +98,8 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as) {
         if (backup.DeleteOrvenaFile()) return false;
         return lacks_backup = true;
     };
-    if (!write(file, give_up_backup) || file.kind == kMidiFile) return false;
+    if (!write(file, give_up_backup)) return false;
+    if (file.kind == kMidiFile) return AddRecentFile(file), false;
     if (lacks_backup) TmxMessageBox(nullptr, kCautionSign, kNoBackupMade, file.CopyFileName());
 
     ORVENA_DOCUMENT record(document);
