@@ -411,6 +411,7 @@ bool focus_next_pane(const Event& key) {
 
 bool pass_on_key(Window* window) {
     const Event& key = event_at_hand();
+    if (QApplication::activePopupWidget()) return open_menu_of_letter(key);  // keys that an open menu leaves
     if (window && window->on_key && window->on_key(key)) return true;
     // Nothing behind a modal window gets its keys.
     if (window && frame_of(*window)->windowModality() != Qt::NonModal) return true;
