@@ -54,7 +54,7 @@ void MatchAcrossBarline(ENOTE pitch, bool tied, TieSide side, int16_t staff, int
     }
 }
 
-using ChangeNote = std::function<void(TENTRY&, int16_t note)>;
+using ChangeNote = std::function<void(const EKeySig& its_key, TENTRY&, int16_t note)>;
 
 // `from` is the note of the entry with this index, as it was.
 void ChangePartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side, const ChangeNote& change) {
@@ -68,7 +68,7 @@ void ChangePartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side,
             if (!note.has(FlagOfPartner(side)) || there.key.ConvertNoteToMIDIKeyNumber(note, {}) != sound)
                 continue;
             ChangePartners(there, at, note, side, change);
-            change(*entry, n);
+            change(there.key, *entry, n);
             return true;
         }
         return false;
@@ -81,13 +81,6 @@ void ChangePartners(EditedFrame& frame, int16_t index, ENOTE from, TieSide side,
         EditedFrame other(frame.staff, measure);
         if (alter(other, forward ? int16_t(0) : other.LastIndex())) other.Save(kLeaveTies);
     }
-}
-
-ChangeNote MovePitch(int steps, int semitones) {
-    return [=](TENTRY& entry, int16_t note) {
-        int16_t& tcd = entry.notes[note].tcd;
-        tcd = pitch_code(pitch_step(tcd) + steps, pitch_alteration(tcd) + semitones);
-    };
 }
 
 }  // namespace
@@ -107,23 +100,30 @@ void FlipTie(LTGRAF& frame, int16_t index, int16_t note, TieSide side, int16_t s
 }
 
 void AlterTiedNotes(EditedFrame& frame, int16_t index, int16_t note, int semitones) {
+    const ChangeNote alter = [=](const EKeySig&, TENTRY& entry, int16_t n) {
+        int16_t& tcd = entry.notes[n].tcd;
+        tcd = pitch_code(pitch_step(tcd), pitch_alteration(tcd) + semitones);
+    };
     for (const TieSide side : {kTieStarts, kTieEnds})
-        ChangePartners(frame, index, frame.entry(index)->notes[note], side, MovePitch(0, semitones));
+        ChangePartners(frame, index, frame.entry(index)->notes[note], side, alter);
 }
 
 void RepitchTiedNotes(EditedFrame& frame, int16_t index, ENOTE before) {
     const int16_t now = frame.entry(index)->notes[0].tcd;
-    ChangePartners(frame, index, before, kTieStarts,
-                   MovePitch(pitch_step(now) - pitch_step(before.tcd),
-                             pitch_alteration(now) - pitch_alteration(before.tcd)));
+    const int letter = pitch_step(now) + frame.key.tonic_offset();
+    const int altered = pitch_alteration(now) + frame.key.GetAlteration(letter);
+    // Another key has other steps for the same letter and sound.
+    ChangePartners(frame, index, before, kTieStarts, [=](const EKeySig& key, TENTRY& entry, int16_t note) {
+        entry.notes[note].tcd = pitch_code(letter - key.tonic_offset(), altered - key.GetAlteration(letter));
+    });
 }
 
 void RespellWithTiedNotes(EditedFrame& frame, int16_t index, int16_t note) {
-    const ChangeNote respell = [](TENTRY& entry, int16_t n) {
+    const ChangeNote respell = [](const EKeySig&, TENTRY& entry, int16_t n) {
         entry.ToggleSpellEnharmonically(int16_t(entry.notes[n].id()), true);
         entry.SetSpellEnharmonically(n, false);  // the frame keeps the stored spelling
     };
     for (const TieSide side : {kTieStarts, kTieEnds})
         ChangePartners(frame, index, frame.entry(index)->notes[note], side, respell);
-    respell(*frame.entry(index), note);
+    respell(frame.key, *frame.entry(index), note);
 }
