@@ -8,6 +8,7 @@
 #include "app/tools/simple_entry/selected_entry.h"
 #include "app/tools/simple_entry/selection.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "engine/score/entries/entry.h"
 #include "platform/windows/alerts.h"
 
 namespace {
@@ -45,7 +46,11 @@ bool RunAtShownCaret(uint32_t command) {
 }
 
 bool RunAtHiddenCaret(uint32_t command) {
-    if (command != kEnterNote && command != kAddCaretPitch && !kEnterLetter.Holds(command)) return false;
+    const bool rest = command == kEnterRest && HasSimpleSelection();
+    if (!rest && command != kEnterNote && command != kAddCaretPitch && !kEnterLetter.Holds(command))
+        return false;
+    // As with a letter: the colored entry changes, and typing goes on behind it.
+    if (rest && TENTRY::selNotes != TENTRY::kRestSelected) ModifySelectedEntries(kNoteOrRest);
     ResumeEntering();
     if (kEnterLetter.Holds(command)) {
         RepitchSelectedEntry(kEnterLetter.NumberOf(command));
