@@ -91,6 +91,12 @@ TEST(Rests, FillMeasuresUpAndAreFoundAgain) {
     EXPECT_EQ(score.after([&] { StripRegionPadRests(all, kPadRest); }), one_staff("4/4 C | | | |", kShort));
 }
 
+TEST(Rests, EndTheTieOfTheirOwnVoice) {
+    const EditedScore score(one_staff("4/4 C |", "4c5~ {4c4~ 4~c4} | 1~c5"));
+    EXPECT_EQ(score.after([] { FillMeasureWithRests(1, 1); }),
+              one_staff("4/4 C |", "4c5 {4c4~} 4r {4~c4} 2r | 1c5"));
+}
+
 TEST(KeyChanges, TreatTheNotesByTheirMode) {
     const struct {
         const char* from;

@@ -39,7 +39,12 @@ bool pad_and_save(TGRAF& frame, int16_t staff, int16_t measure, int16_t layer, u
     const TIMESIG metre(staff, measure);
     if (IsWholeMeasureRest(frame)) return false;
     const ODU start = GetMeasureStart(measure), old_end = end_of_first_voice(frame, start);
+    const int16_t old_entries = frame.CountEntries();
     if (!PadTgrafWithRests(frame, metre.CalcTotalDuration(), mark, start)) return false;
+    // No tie leads to a rest.
+    for (int16_t i = 0; i < old_entries && mark == kPadRest; ++i)
+        if (TENTRY& entry = *frame.entry(i); entry.end() == old_end && !entry.IsVoice2())
+            SetTies(&entry, nullptr, false);
     ReduceEntries(frame, metre, {.all_rests = true, .from = old_end});
     SaveFrame(frame, staff, measure, layer);
     return true;
