@@ -213,6 +213,7 @@ TEST_F(SimpleEntryClicks, KeysChangeTheSelectedEntry) {
         {"4c5+e5+g5 4d5", "Alt+1.1:c5 Alt+Shift+1.1:g5 Del", "4e5 4d5"},
         {"2c5 2d5 | 4e5 4f5", "Alt+2.1:e5 Del Del Del", "2c5"},
         {"4c5 4d5 4e5\n  shapes: slur 1.1-1.3", "Alt+1.3:e5 Del", "4c5 4d5\n  shapes: slur 1.1-1.2"},
+        {"4c5 4d5", "Right Alt+F Del Esc", "4c5 4d5"},  // an open menu keeps its keys
     });
     // A damaged file can have a chord without heads.
     expect_music({{"4c5 4d5 4e5", "Right Right Del", "4c5 4e5"}}, "4/4 C |", [] {

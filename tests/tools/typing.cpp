@@ -96,6 +96,7 @@ TEST_F(Typing, EntersAndOverwrites) {
         {"1r", "#6 C", "2r 2c5", "2:0", 2048},
         // A third into the beat, as another layer's triplet left it.
         {"1a4", "#5 C", "4c5 2.r", "1:1024", 341},
+        {"4a4 4b4 2d5", "#5 Right Right 0 G", "4a4 4r 4g4 4r", "1:3072"},
         // Over the barline, with its accidental.
         {"2a4 4a4 | 4b4 4b4 2b4", "#6 Alt+= F", "2a4 4a4 4f#4~ | 4~f#4 4b4 2b4", "2:1024", 3072},
         // Only pitches, from note to note.
@@ -182,6 +183,7 @@ TEST_F(Typing, TiedNotesKeepOnePitch) {
             {"", "#6 C 3 Ctrl+A T C Alt+1.1:c5 T Right 3", "2c5+e5 2c5+e5"},
             {"2c5~ 2~c5", "Alt+1.1:c5 Alt+Up", "2d5 2c5"},
             {"1c5~ | 1~c5", "Alt+2.1:c5 Alt+Up", "1c5 | 1d5"},
+            {"| 1d5~ | 1~d5", "Alt+2.1:d5 E", "| 1e5~ | 1~e5"},
             {"2r 2e5~ | 2~e5~ 2~e5", "Alt+2.1:e5 SEes", "2r 2fb5~ | 2~fb5~ 2~fb5"},
         },
         "4/4 C | | Bb");
@@ -324,15 +326,16 @@ TEST_F(Typing, ALayerStartsMidMeasureOnlyIfItMay) {
     }
 }
 
-TEST_F(Typing, LeavingFillsTheMeasureUnlessItWasSavedSo) {
-    for (const bool saved : {false, true}) {
-        open("4/4 C |\ntreble:");
-        act("#6 C");
-        if (saved) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
-        SetCurrentTool(TTID_Selection);
-        EXPECT_EQ(music(), saved ? "2c5" : "2c5 2r");
-        SetCurrentTool(TTID_SimpleEntry);
-    }
+TEST_F(Typing, LeavingFillsTheMeasureUnlessItClosesAsItWasSaved) {
+    for (const bool saved : {false, true})
+        for (const bool closes : {false, true}) {
+            open("4/4 C |\ntreble:");
+            act("#6 C");
+            if (saved) SetCurrentOrvenaDocumentDirtyFlag(kDocumentClean);
+            closes ? void(CloseCurrentTool()) : SetCurrentTool(TTID_Selection);
+            EXPECT_EQ(music(), saved && closes ? "2c5" : "2c5 2r");
+            SetCurrentTool(TTID_SimpleEntry);
+        }
 }
 
 TEST_F(Typing, AMeasureWithoutLengthHasTheDefaultMetre) {

@@ -1,6 +1,7 @@
 #include "app/shell/current_tool.h"
 
 #include <map>
+#include <utility>
 
 #include "app/shell/life/preferences.h"
 #include "app/shell/life/start_up.h"
@@ -36,9 +37,9 @@ void Choose(TMXTOOLID id) {
     const bool other_button = ButtonsAreTools(parent) && id != GetChosenTool(PaletteOf(id));
     const bool changes = main_tool != open_tool || other_button || id == TTID_Flowtake;
 
+    const TMXTOOLID before = std::exchange(gDefaultMainTool, main_tool);
     if (changes) CloseCurrentTool();
-    if (main_tool != gDefaultMainTool) ShowHideSubWindows(gDefaultMainTool, false);
-    gDefaultMainTool = main_tool;
+    if (main_tool != before) ShowHideSubWindows(before, false);
     NoteChosenButton(id);
     ShowHideSubWindows(main_tool, true);
     HardResetMessage();

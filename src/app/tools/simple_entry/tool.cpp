@@ -140,8 +140,12 @@ private:
         if (mode == kSuspendTool) return ListenToMidi(false), true;
         state_left = KCSimpleViewState::GetCurrentViewState();
         UseSoundAndMidi(false);
-        // What was just saved stays as it is, or closing it would ask to save it again.
-        if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean) FillSelectedMeasure();
+        // What was just saved stays as it is while it closes, or that would ask to save it again. Nor does a
+        // score change that was only looked at.
+        const bool other_tool = gDefaultMainTool != TTID_SimpleEntry;
+        if (GetCurrentOrvenaDocumentDirtyFlag() != kDocumentClean ||
+            (other_tool && DOCUNDOINFO().GetCurrentUndoInfo(false)))
+            FillSelectedMeasure();
         caret.TurnCaretOff();
         SimpleClearSelection(kForgetSelection);
         return true;
