@@ -158,7 +158,7 @@ public:
             case PE_FrameGroupBox: {
                 const int title =
                     std::max(kIndicator, option->fontMetrics.height()) + 3;  // as the base has it
-                box(*painter, option->rect.adjusted(0, title, 0, 0), Qt::transparent,
+                box(*painter, option->rect.adjusted(0, title - option->rect.top(), 0, 0), Qt::transparent,
                     mixed(paint.panel, paint.text, 0.16));
                 break;
             }
