@@ -74,9 +74,12 @@ void clear_rest(const STGRAF& staff, TENTRY& rest, const BEAMINFO& beam, int stu
     const auto give_way = [&](OVPU least, bool up) {
         const OVPU usual =
             up ? std::max(least, rest.stemReversalLine) : std::min(least, rest.stemReversalLine);
-        y = HeightClearOfNotes(staff, rest, key, usual, up) == usual
-                ? usual
-                : HeightClearOfNotes(staff, rest, key, least, up);
+        y = HeightClearOfNotes(staff, rest, key, usual, up);
+        if (y == usual) return;
+        y = HeightClearOfNotes(staff, rest, key, least, up);
+        // Beyond another voice it would read as that voice's rest: rather close to the notes than there.
+        const bool is_far = std::abs((y - least).value) > 3 * space.value;
+        if (is_far && HeightClearOfNotes(staff, rest, key, least, up, false, 0) == least) y = least;
     };
     if (rest.IsUpstem() || both) {
         const OVPU edge = to_ovpu(beam_height(beam.upStems, stem_place(rest, true))) - more_beams;

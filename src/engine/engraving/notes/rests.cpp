@@ -128,12 +128,13 @@ bool IsFloatingRest(const TENTRY& entry) {
 }
 
 OVPU HeightClearOfNotes(const STGRAF& staff, const TENTRY& rest, const EKeySig& key, OVPU y, bool up,
-                        bool whole_measure) {
+                        bool whole_measure, int half_spaces) {
     const OVPU space = to_ovpu(rest.lineSpacing);
     const std::vector<Extent> others = extents_beside(staff, rest, key, whole_measure);
     if (others.empty() || space <= 0) return y;
     const Extent ink = extent_of(kFontRests, rest_character(rest)).at(rest_drop(rest));
-    const Extent room{ink.bottom - space / 2, ink.top + space / 2};
+    const OVPU apart = half_spaces * space / 2;
+    const Extent room{ink.bottom - apart, ink.top + apart};
     while (std::ranges::any_of(
         others, [&](Extent other) { return other.top > y + room.bottom && other.bottom < y + room.top; }))
         y += up ? space : -space;

@@ -17,6 +17,7 @@ void MoveRestsOffNotes(STGRAF& staff, const LayerAttributesList& layers, const T
                        const EKeySig& key);
 
 // The first height from `y` on, by whole spaces up or down, at which a rest of the staff is clear of all
-// notes that start with it, and of their accidentals. One that stands for the whole measure minds all notes.
+// notes that start with it, and of their accidentals, by so many half spaces. One that stands for the whole
+// measure minds all notes.
 OVPU HeightClearOfNotes(const STGRAF& staff, const TENTRY& rest, const EKeySig& key, OVPU y, bool up,
-                        bool whole_measure = false);
+                        bool whole_measure = false, int half_spaces = 1);
