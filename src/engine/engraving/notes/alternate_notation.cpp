@@ -3,6 +3,7 @@
 #include "engine/engraving/placing.h"
 #include "engine/records/clef_chart.h"
 #include "engine/score/frames/frame.h"
+#include "engine/score/marks/articulations.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/key.h"
 #include "engine/score/pitch/pitch.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int kMiddleLine = -4, kAboveStaff = 4;  // staff positions
+constexpr int kMiddleLine = -4, kTopOfSlash = -2, kAboveStaff = 4;  // staff positions
 constexpr uint16_t kItems = kShowsChords | kShowsLyrics | kShowsArticulations | kShowsNoteExpressions;
 
 // A single note without an accidental, at a staff position.
@@ -30,6 +31,33 @@ template <class Act>
 void for_entries(TGRAF& frame, ODU from, ODU to, Act act) {
     for (int16_t i = 0; i < frame.CountEntries(); ++i)
         if (TENTRY& entry = *frame.entry(i); entry.elldur >= from && entry.elldur <= to) act(entry);
+}
+
+bool has_dynamic(const TENTRY& entry) {
+    ArticAssign mark;
+    for (int16_t i = 0; entry.flags & kHasArticulations && mark.LoadArticAssign(entry.entnum, i); ++i)
+        if (ARTICULATION(int16_t(mark.articNum)).place() == kArticulationBelow) return true;
+    return false;
+}
+
+// An accent needs a slash, a dynamic or pedal mark doesn't. What doesn't show takes no room.
+bool has_items(const TENTRY& entry, ODU slash) {
+    return entry.flags & (kHasChords | kHasLyrics) ||
+           entry.flags2 & (kHasNoteExpressions | kHasSmartShapes) ||
+           (entry.flags & kHasArticulations && entry.elldur == slash) || has_dynamic(entry);
+}
+
+// What hangs on it shows, at the middle of the staff; the entry itself doesn't. Dots stand clear of the
+// slash.
+TENTRY without_ink(TENTRY entry, const EKeySig& key, ODU slash) {
+    const bool on_slash = entry.elldur == slash;
+    if (!on_slash && !has_dynamic(entry)) set_bits(entry.visibility, kShowsArticulations, false);
+    if (entry.is_note())
+        put_note(entry, on_slash && entry.flags & kHasArticulations ? kTopOfSlash : kMiddleLine,
+                 kRhythmicNotes, key);
+    set_bits(entry.flags, kVoice2 | kLaunchesVoice2 | kHasTuplets, false);
+    set_bits(entry.visibility, kShowsEntry, false);
+    return entry;
 }
 
 // A slash for each beat in the place of the entries.
@@ -50,7 +78,13 @@ void put_slashes(TGRAF& frame, int16_t staff, int16_t measure, const ALTNOTSTUFF
             put_note(slash, kMiddleLine, kSlashes, key);
             slashes.AddTGFEntry(slash);
         }
-        at += std::max(beat, ODU(1));
+        const ODU next = at + std::max(beat, ODU(1));
+        if (notation.showsOwnItems)
+            for_entries(frame, std::max(at, from), std::min(next - ODU(1), to), [&](const TENTRY& entry) {
+                if (has_items(entry, at) && !entry.IsGraceNote())
+                    slashes.AddTGFEntry(without_ink(entry, key, at));
+            });
+        at = next;
     }
     if (to < ODU::max()) keep(to + ODU(1), ODU::max());
     frame = std::move(slashes);
