@@ -82,7 +82,7 @@ void draw_music(const CellPass& cell, STAFFRANGELIST& definitions, const ORVENAS
     if (!HasOneNotation(definitions)) return;
     const AlternateNotation notation = cell.definition.GetAlternateNotationStuff().style;
     if (notation == kOneBarRepeat || notation == kTwoBarRepeat) DrawBarRepeatSign(cell);
-    if (notation == kNormalNotation && !seen) DrawMeasureRest(cell);
+    if (!seen && (notation == kNormalNotation || notation == kRhythmicNotation)) DrawMeasureRest(cell);
 }
 
 // What all staves of a measure have in common.
