@@ -59,9 +59,8 @@ void DrawRepeatDots(const STAFFSPEC& definition, bool forward, OVPU x, OVPU refe
     const float left = float(middle) - context.EGC_CharWidth(dot(forward)) / 2;
     for (const bool upper : {true, false})
         if (!definition.has(upper ? kStaffNoUpperRepeatDot : kStaffNoLowerRepeatDot))
-            context.EGC_Char(
-                dot(forward), left,
-                GetRepeatDotVertPos(definition, upper, definition.GetStaffTopOVPU(reference)) + uDotLift);
+            context.EGC_Char(dot(forward), left,
+                             GetRepeatDotVertPos(definition, upper, reference) + uDotLift);
 }
 
 OVPU GetRepeatDotsWidth(bool forward) {
