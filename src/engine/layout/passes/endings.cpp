@@ -133,14 +133,29 @@ void DrawBackEndingBracket(const CellPass& cell, const MeasureRepeats& repeats) 
     }));
 }
 
+// 0 when it jumps nowhere, or playback finds the place.
+int target_of(const MeasureRepeats::Text& repeat) {
+    const TextRepeatAssign& assignment = repeat.assignment;
+    switch (assignment.GetRepeatAction()) {
+        case kRepeatToMeasure:
+            return assignment.target;
+        case kRepeatByMeasures:
+            return repeat.measure + assignment.target;
+        case kRepeatToText:
+            for (int16_t measure = 0, index = 0; TextRepeatAssign::Sweep(measure, index);)
+                if (TextRepeatAssign(measure, index).defNum == assignment.target) return measure;
+            return 0;
+        default:
+            return 0;
+    }
+}
+
 // A number sign stands for the measure that it jumps to.
 std::string text_of(const MeasureRepeats::Text& repeat) {
-    const TextRepeatAssign& assignment = repeat.assignment;
-    std::string text = TextRepeatDef::LoadText(assignment.defNum);
+    std::string text = TextRepeatDef::LoadText(repeat.assignment.defNum);
     const size_t sign = find_pound(text, repeat.definition.fontID);
-    if (sign == text.npos) return text;
-    const bool relative = assignment.GetRepeatAction() == kRepeatByMeasures;
-    return text.replace(sign, 1, std::to_string(assignment.target + (relative ? repeat.measure : 0)));
+    const int target = target_of(repeat);
+    return sign == text.npos || !target ? text : text.replace(sign, 1, std::to_string(target));
 }
 
 void draw_text_repeat(const CellPass& cell, const MeasureRepeats::Text& repeat, const RepeatWidths& widths) {
