@@ -69,6 +69,12 @@ TEST_F(FretPresets, SoundTheirChordsAndCanBeHeld) {
             EXPECT_LE(std::ranges::count_if(board.cells, needs_a_finger) + std::ssize(board.barres), 4);
             EXPECT_EQ(expect_shifts_sound_alike(board) == 0,
                       board.GetFretOffsets(6).open > 0 && board.GetFretOffsets(6).below == 0);
+
+            KCFretboard marked_below = board;
+            for (KCFretCell& cell : marked_below.cells)
+                if (cell.row() == 0) cell.set_row(board.GetNumFrets() + 1);
+            EXPECT_EQ(tones_of(marked_below, 0), tones_of(board, 0));
+            expect_shifts_sound_alike(marked_below);
         }
 }
 

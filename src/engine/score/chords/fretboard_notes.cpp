@@ -47,9 +47,10 @@ int move_grid(KCFretboard& board, int frets) {
 
 bool move_cells(KCFretboard& board, int rows) {
     for (KCFretCell& cell : board.cells) {
-        if (cell.row() == 0 && rows > 0 && (cell.marks() & kOpenMark))
-            cell.set_marks(kClosedMark);
-        else if (cell.row() == 0 || cell.row() > board.GetNumFrets())
+        const bool is_outside = cell.row() == 0 || cell.row() > board.GetNumFrets();
+        if (is_outside && rows > 0 && (cell.marks() & kOpenMark))
+            cell.set_marks(kClosedMark), cell.set_row(0);
+        else if (is_outside)
             continue;
         const int row = cell.row() + rows;
         if (row < 0 || row > board.GetNumFrets()) return false;
@@ -80,13 +81,14 @@ KCFretboard::FretOffsets KCFretboard::GetFretOffsets(int strings) const {
     FretOffsets grip{std::vector<int16_t>(size_t(std::max(strings, 0)), STRING_NOT_USED)};
     int highest = 0, lowest = frets_ + 1;
     for (const KCFretCell cell : cells) {
-        if (cell.row() > frets_) continue;
-        if (cell.row() > 0) highest = std::max(highest, cell.row()), lowest = std::min(lowest, cell.row());
+        const bool in_grid = cell.row() <= frets_;  // below it only open and muted marks count
+        if (in_grid && cell.row() > 0)
+            highest = std::max(highest, cell.row()), lowest = std::min(lowest, cell.row());
         if (cell.string() < 1 || cell.string() > strings) continue;
         int16_t& sounding = grip.rows[size_t(cell.string() - 1)];
         if (sounding == STRING_MUTED_BY_SHAPE || (cell.marks() & kMutedMark))
             sounding = STRING_MUTED_BY_SHAPE;
-        else if ((cell.marks() & kClosedMark) || cell.finger())
+        else if (in_grid && ((cell.marks() & kClosedMark) || cell.finger()))
             sounding = std::max(sounding, int16_t(cell.row()));
         else if ((cell.marks() & kOpenMark) && sounding == STRING_NOT_USED)
             sounding = STRING_OPEN_SHAPE;
