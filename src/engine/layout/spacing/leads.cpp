@@ -7,6 +7,8 @@
 #include "engine/layout/passes/repeat_bars.h"
 #include "engine/records/clef_chart.h"
 #include "engine/reports/drawn_system.h"
+#include "engine/score/measures/beat_chart.h"
+#include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/own_key_and_metre.h"
 #include "engine/score/pitch/clefs.h"
 #include "engine/score/pitch/key.h"
@@ -96,7 +98,17 @@ struct Signs {
             if (earlier.measure) earlier_definition.ReloadStaffSpec(earlier.measure, 0);
             const StaffAt here{staff.staff, record, staff.definition};
             const StaffAt before{staff.staff, earlier, earlier_definition};
-            add(staff, here, earlier.measure ? &before : nullptr, place);
+            // A staff that was hidden begins anew.
+            const bool anew = place == kLeadInside && was_hidden(system, before);
+            add(staff, here, earlier.measure ? &before : nullptr, anew ? kLeadAtStart : place);
+            // The clef may have changed in the first piece. It gets the room of the one that the measure
+            // begins with, which lines are filled with.
+            if (const OVPU cut = system.tracker.firstFrom;
+                place == kLeadContinued && cut != 0 && !staves.empty() && staves.back().slot == staff.slot) {
+                const ODU time = OvpuToOdu(OVPU(record.width), cut, staff.staff, record.measure, 0);
+                staves.back().clef = GetTransposedClef(staff.staff, record.measure, std::max(time - 1, ODU()),
+                                                       nullptr, &here.definition);
+            }
         }
     }
 
@@ -118,6 +130,14 @@ struct Signs {
     }
 
 private:
+    // On pages a long rest shows the staves of its first measure.
+    static bool was_hidden(const SSYSINFO& system, const StaffAt& before) {
+        if (!before.definition.has(kStaffIsHidden)) return false;
+        int16_t measure = before.record.measure;
+        return system.tracker.system == kScrollSystem || !FindMultiMeasureRests(measure, measure, &measure) ||
+               STAFFSPEC(before.staff, measure, 0).has(kStaffIsHidden);
+    }
+
     void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place) {
         StaffSigns signs;
         signs.slot = staff.slot;

@@ -61,8 +61,8 @@ public:
         return std::ranges::all_of(staves_, [&](const Slot& slot) { return is_empty(slot.staff, measure); });
     }
 
-    // Whether a rest can't go on from a measure to the next one.
-    bool is_cut_before(int16_t next) const {
+    // Whether a rest that begins at `start` can't go on to the next measure.
+    bool is_cut_before(int16_t next, int16_t start) const {
         const int16_t measure = int16_t(next - 1);
         const MSPEC before(measure), after(next);
         return GetPickupValue(measure) > 0 || before.flags2 & (kBreaksMeasureRest | kBackwardRepeat) ||
@@ -73,7 +73,8 @@ public:
                                    [&](const Slot& slot) {
                                        return EKeySig(slot.staff, measure).key !=
                                                   EKeySig(slot.staff, next).key ||
-                                              !(TIMESIG(slot.staff, measure) == TIMESIG(slot.staff, next));
+                                              !(TIMESIG(slot.staff, measure) == TIMESIG(slot.staff, next)) ||
+                                              comes_back(slot.staff, start, next);
                                    }) ||
                has_breaking_expression(next);
     }
@@ -102,6 +103,12 @@ private:
                 if (shows_something(*frame.entry(i))) return false;
         }
         return true;
+    }
+
+    // A rest shows the staves of its first measure. One that comes back begins with a clef.
+    static bool comes_back(int16_t staff, int16_t start, int16_t measure) {
+        return STAFFSPEC(staff, start, 0).has(kStaffIsHidden) &&
+               !STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
     }
 
     // Those on the right belong to the end of their measure.
@@ -153,7 +160,7 @@ bool CreateMultiMeasureRests(uint16_t list, int16_t first, int16_t last) {
     for (int16_t start = first, end; start <= last; start = end) {
         end = int16_t(start + 1);
         if (!measures.is_empty(start)) continue;
-        while (end <= last && !measures.is_cut_before(end) && measures.is_empty(end)) ++end;
+        while (end <= last && !measures.is_cut_before(end, start) && measures.is_empty(end)) ++end;
         if (end - start < DefaultMultiMeasRest.minimumMeasures) continue;
         MULTIMEASREST rest(DefaultMultiMeasRest);
         rest.endMeasure = end;
