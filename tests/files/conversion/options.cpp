@@ -202,10 +202,10 @@ TEST_F(ConversionOfOptions, ScalesAFontThatWasTooSmall) {
     EXPECT_EQ(records_under({87}), lines_under({87}, "option 87: 0"));
 }
 
-// A stem began at the notehead's left; from its right it is that much less.
-TEST_F(ConversionOfOptions, TurnsStemConnectionsRound) {
+// Up-stems stand where they stood: they counted from the right of a filled head, and now from their own.
+TEST_F(ConversionOfOptions, KeepsStemsAtTheirHeads) {
     SetupTamsorFonts();
-    load_records("option 54: 0 207 12 -12 28 1 0 207 12 -12 29 1");
+    load_records("option 54: 0 207 12 -12 0 1 0 87 12 -12 0 1");
     run(ConvertStemConnections_TmxR35);
     STEMCONNECT first, second;
     LoadOther(54, kOptionsCmper, 0, &first);
@@ -213,8 +213,8 @@ TEST_F(ConversionOfOptions, TurnsStemConnectionsRound) {
     EXPECT_EQ(first.upStemVert, 768);
     EXPECT_EQ(first.downStemVert, -768);
     EXPECT_EQ(first.downStemHorz, 64);
-    EXPECT_EQ(second.upStemHorz - first.upStemHorz, 64);
-    EXPECT_NEAR(first.upStemHorz, 0, 256);  // the head is about 28 wide
+    EXPECT_EQ(first.upStemHorz, 0);
+    EXPECT_LT(second.upStemHorz, -256);  // a double whole note is wider
 }
 
 }  // namespace

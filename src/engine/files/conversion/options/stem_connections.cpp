@@ -18,7 +18,7 @@ struct OldStemConnection {
     uint8_t font, reserved;
     uint16_t character;
     int16_t up_stem_vert, down_stem_vert;
-    int16_t up_stem_horz;  // from the left of the notehead
+    int16_t up_stem_horz;  // from the right of a filled notehead
     int16_t down_stem_horz;
 };
 static_assert(sizeof(OldStemConnection) == sizeof(STEMCONNECT));
@@ -30,9 +30,10 @@ int32_t character_width(ORVENAFONT font, uint16_t character) {
 
 }  // namespace
 
-// Lengths were in OVPU. Up-stems count from the right of the notehead now, where they touch it.
+// Lengths were in OVPU. Up-stems count from the right of the note's own head now.
 void ConvertStemConnections_TmxR35(Conversion&) {
-    const int32_t stem = option_places::word(78, 5).load().value_or(224);
+    const int32_t symbol = option_places::word(20, 1).load().value_or(StdMusicSymbols[kSymbolQuarterHead]);
+    const int32_t filled_head = character_width(OrvenaFonts[kFontNoteheads], uint16_t(symbol));
     const auto to_fix = [](int32_t ovpu, int32_t more = 0) {
         return saturated<int16_t>(ovpu * kFixPerOvpu + more);
     };
@@ -46,7 +47,7 @@ void ConvertStemConnections_TmxR35(Conversion&) {
             int16_t(old.character),
             to_fix(old.up_stem_vert),
             to_fix(old.down_stem_vert),
-            to_fix(old.up_stem_horz, stem - character_width(font, old.character)),
+            to_fix(old.up_stem_horz, filled_head - character_width(font, old.character)),
             to_fix(old.down_stem_horz),
         };
         SaveOther(kStemConnectionTag, kOptionsCmper, i, &connection);
