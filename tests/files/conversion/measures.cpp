@@ -58,7 +58,7 @@ TEST_F(ConversionOfMeasures, OfKeysAndMetres) {
         {"they aren't made by themselves", ConvertMMRefresh_TmxR12b65, "option 97: 1 2 3 0 1 6",
          "option 97: 1 2 3 0 0 6"},
         {"a new option", ConvertSimplifyKeyHoldOctave_TmxR7b16, "option 55: 1 2",
-         "option 55: 1 2 0 0 0 0 0 0 0 0 0 0 1"},
+         "option 55: 1 2 0 0 0 0 0 0 0 0 0 0 1 0 24 -12"},
         {"that is there", ConvertSimplifyKeyHoldOctave_TmxR7b16, "option 55: 1 2 0 0 0 0 0 0 0 0 0 0 0 7",
          "option 55: 1 2 0 0 0 0 0 0 0 0 0 0 0 7"},
         {"signs in other octaves", Convert_KEYSATTRIB_R11v11,

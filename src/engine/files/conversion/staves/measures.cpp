@@ -71,7 +71,8 @@ void ConvertTimeSigGlobals_TmxR12b46(Conversion&) {
 
 void ConvertSimplifyKeyHoldOctave_TmxR7b16(Conversion&) {
     constexpr int16_t kKeyOptionsTag = 55, kInci = 2;
-    const OTHERBLOCK keys{{1}};
+    const MusicSeparations standard;  // they lie in the same record
+    const OTHERBLOCK keys{{1, 0, uint16_t(standard.frontAccidental), uint16_t(standard.frontTie)}};
     if (!ExistOther(kKeyOptionsTag, kOptionsCmper, kInci))
         SaveOther(kKeyOptionsTag, kOptionsCmper, kInci, &keys);
 }
