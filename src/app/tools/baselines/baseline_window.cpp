@@ -132,10 +132,14 @@ void BASELINE_WINDOW::BumpBaseLineDisp(ARROW_INDEX arrow, OVPU by, int16_t kind)
 // ---- the mouse
 
 void BASELINE_WINDOW::DisplayBaseLineMessage() const {
-    std::string length = OVPUsToUserUnits(shown_displacement().value);
-    DecimalToLocal(length);
-    HardMessage("(" + std::string(HardGetString(kBaselineOfWholePiece)) + ": " + length + "), " +
-                std::string(HardGetString(kFromStaffMiddle)) + length);
+    const auto length = [](OVPU height) {
+        std::string text = OVPUsToUserUnits(height.value);
+        DecimalToLocal(text);
+        return text;
+    };
+    HardMessage("(" + std::string(HardGetString(kBaselineOfWholePiece)) + ": " +
+                length(GetDisplacement(kOfPiece) + dragged_.value_or(OVPU())) + "), " +
+                std::string(HardGetString(kFromStaffMiddle)) + length(shown_displacement()));
 }
 
 void BASELINE_WINDOW::TrackBaseLineWnd(EHPOINT start, bool both) {

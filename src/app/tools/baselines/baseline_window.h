@@ -41,7 +41,11 @@ public:
     bool AdjustCursorAndDrawRollOverIcons(EHPOINT mouse);
 
 private:
-    OVPU shown_displacement() const { return GetDisplacement(kOfPiece) + dragged_.value_or(OVPU()); }
+    // All three levels, as the signs have them.
+    OVPU shown_displacement() const {
+        return GetDisplacement(kOfPiece) + GetDisplacement(kOfStaff) + GetDisplacement(kOfSystem) +
+               dragged_.value_or(OVPU());
+    }
     DUNIT height_of(OVPU displacement) const;
     void DisplayBaseLineMessage() const;
 
