@@ -24,6 +24,7 @@
 #include "engine/score/marks/line_styles.h"
 #include "engine/score/marks/smart_shape_marks.h"
 #include "engine/score/measures/measure.h"
+#include "engine/score/measures/measure_rests.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_styles.h"
 #include "engine/store/options/option_variables.h"
@@ -384,6 +385,19 @@ TEST_F(Shapes, WhatLeadsUpToASystemsFirstNoteEndsBeforeIt) {
         SMARTSHAPE::DeleteSmartShape(shape);
         EXPECT_EQ(up_to_first_notes() == with_it, shape < 3) << shape;
     }
+}
+
+TEST_F(Shapes, ALongRestHidesNoPiece) {
+    open(
+        "4/4 | | | | |\ntreble: 4c5 4d5 4e5 4f5 | | | | 4c5 4d5 4e5 4f5 | 1c5\n"
+        "  shapes: 8va 1.1-5.4@60, line 1.1-1.4@90, crescendo 1.1-1.4\nbreak 5");
+    change(2, [](SMARTSHAPE& line) { line.end.point = {1, 3, 1024}; });
+    change(3, [](SMARTSHAPE& hairpin) { hairpin.start.point.measure = 2, hairpin.end.point.measure = 3; });
+    CreateMultiMeasureRests(kScoreStaves, 1, 6);
+    draw(1);
+    EXPECT_EQ(pieces(1).size(), 2u);
+    EXPECT_EQ(piece(2).end().x, cell(2).cell.x + cell(2).cell.width);
+    EXPECT_EQ(pieces(3).size(), 0u) << "within the rest";
 }
 
 TEST_F(Shapes, TheyShrinkWithTheirStaffAndReachOthers) {

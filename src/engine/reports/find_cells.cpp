@@ -51,6 +51,11 @@ int16_t FindSysIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* ou
     return find_in_measure(
         measure, out, [=](const IMTRACKER& cell) { return cell.staff == staff && cell.system == system; });
 }
+int16_t FindCoveringIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* out) {
+    const auto is_in_system = [=](const IMTRACKER& cell) { return cell.system == system; };
+    while (measure > 1 && find_in_measure(measure, nullptr, is_in_system) < 0) --measure;
+    return FindSysIMT(system, staff, measure, out);
+}
 int16_t FindMeasIMT(int16_t measure, IMTRACKER* out) {
     return find_in_measure(measure, out, [](const IMTRACKER&) { return true; });
 }

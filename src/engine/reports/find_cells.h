@@ -20,6 +20,8 @@ std::span<const IMTREPORT> DrawnCells();  // for who looks at all of them often
 
 int16_t find_imt(int16_t staff, int16_t measure, IMTRACKER* out);
 int16_t FindSysIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* out);
+// For a measure of the system; under a long rest it is the cell of that.
+int16_t FindCoveringIMT(int16_t system, int16_t staff, int16_t measure, IMTRACKER* out);
 int16_t FindMeasIMT(int16_t measure, IMTRACKER* out);
 int16_t FindInstIMT(int16_t staff, IMTRACKER* out);
 // The first cell of a measure in a system (0: in any): what all its staves have in common. The measure, or 0.

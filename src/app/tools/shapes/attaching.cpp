@@ -225,7 +225,7 @@ void LOGSHAPE::AdjustMeasAttachedTermPt(ShapeSide side, const StaffPoint& place,
     IMTRACKER cell;
     // What only rises or sinks keeps its time to the last unit: that is the same in all parts.
     const bool keeps_time = system == segment.system.system && place.at.x == points.ends[side].point.x &&
-                            FindSysIMT(system, end.point.staff, end.point.measure, &cell) >= 0;
+                            FindCoveringIMT(system, end.point.staff, end.point.measure, &cell) >= 0;
     if (!keeps_time && GetClosestIMT(place.device(), &cell, {end.point.staff, system, true}) < 0) return;
     const EPOINT in_cell = place.in(cell.GetStaffAspect());
     if (!keeps_time) {

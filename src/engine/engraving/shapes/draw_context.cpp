@@ -8,7 +8,7 @@ SSDRAWCONTEXT::SSDRAWCONTEXT(const ShapeSegment& segment)
 bool SSDRAWCONTEXT::resolve() {
     if (segment_.type == kNoSegment || !GetStaffAspect(segment_.system.system, segment_.staff(), aspect))
         return false;
-    if (!shape_.is_on_measures() && !look_at_music()) return false;
+    if (shape_.is_on_measures() ? is_under_long_rest() : !look_at_music()) return false;
     for (const ShapeSide side : kShapeSides)
         if (segment_.has(side) && !place_end(side)) return false;
     for (const ShapeSide side : kShapeSides)
@@ -31,11 +31,28 @@ bool SSDRAWCONTEXT::place_end(ShapeSide side) {
     return shape_.is_on_measures() ? place_on_measure(side) : place_on_entry(side);
 }
 
+// Whether one rest stands for all its measures. What is drawn on the rest itself is in the first one alone.
+bool SSDRAWCONTEXT::is_under_long_rest() const {
+    const auto cell_of = [this](ShapeSide side) {
+        const SSENDPT& end = segment_.term(side).point;
+        return FindCoveringIMT(segment_.system.system, end.staff, end.measure, nullptr);
+    };
+    if (!segment_.has(kShapeStart) || !segment_.has(kShapeEnd)) return false;
+    const IMTREPORT* rest = GetIMTReport(cell_of(kShapeStart));
+    return rest && rest->cell.measure < segment_.term(kShapeEnd).point.measure &&
+           rest == GetIMTReport(cell_of(kShapeEnd));
+}
+
 bool SSDRAWCONTEXT::place_on_measure(ShapeSide side) {
     const SSTERMSEG& term = segment_.term(side);
     IMTRACKER cell;
-    if (FindSysIMT(segment_.system.system, term.point.staff, term.point.measure, &cell) < 0) return false;
-    const EPOINT anchor{cell.x + cell.IMTOduToOvpu(ODU(term.point.position), false), cell.topLine};
+    if (FindCoveringIMT(segment_.system.system, term.point.staff, term.point.measure, &cell) < 0)
+        return false;
+    // In the middle of a long rest there are no times.
+    const OVPU x = cell.measure == term.point.measure ? cell.IMTOduToOvpu(ODU(term.point.position), false)
+                   : side == kShapeStart              ? OVPU(0)
+                                                      : cell.width;
+    const EPOINT anchor{cell.x + x, cell.topLine};
     const OVPU aside(term.adjustment.flags.is_on() ? term.adjustment.x : 0);
     points.ends[side] = {{anchor.x + aside, anchor.y + OVPU(term.adjustment.y)}, {anchor, true}};
     // The other end may hang on a staff of another size.
@@ -72,8 +89,8 @@ bool SSDRAWCONTEXT::place_break(ShapeSide side) {
     const SSYSDISPINFO& system = segment_.system;
     const bool left = side == kShapeStart;
     IMTRACKER cell;
-    if (FindSysIMT(system.system, segment_.staff(), left ? system.firstMeasure : system.lastMeasure, &cell) <
-        0)
+    if (FindCoveringIMT(system.system, segment_.staff(), left ? system.firstMeasure : system.lastMeasure,
+                        &cell) < 0)
         return false;
     EPOINT point;
     point.x = !left ? cell.x + cell.width : shape_.has(kContinuesAtMeasureEdge) ? cell.x : system.left;

@@ -75,6 +75,7 @@ protected:
     AnchorEntry entries_[2];
 
 private:
+    bool is_under_long_rest() const;
     bool place_on_measure(ShapeSide side);
     bool place_break(ShapeSide side);
     std::optional<ETOFFSET> offset_by_hand(ShapeSide side) const;
