@@ -12,6 +12,8 @@
 #include "engine/libraries/packets/library_file.h"
 #include "engine/libraries/packets/old_packets.h"
 #include "engine/libraries/packets/option_packets.h"
+#include "engine/playback/settings/output_channels.h"
+#include "engine/playback/settings/staff_play_spec.h"
 #include "engine/records/playback_tags.h"
 #include "engine/reports/page.h"
 #include "engine/score/marks/articulations.h"
@@ -169,6 +171,18 @@ TEST_F(Libraries, AScoreTakesNothingFromALibraryOfItsOwn) {
         EXPECT_EQ(load(), 0);
         EXPECT_EQ(support::records_of_all_parts(), before);
     }
+}
+
+TEST_F(Libraries, StavesKeepInstrumentsOfTheSameName) {
+    const support::Score score("4/4\ntreble: 1c5\nbass: 1c3");
+    InstrumentRecords::StoreName(0, "Violin"), InstrumentRecords::StoreName(1, "Cello");
+    write([](LIBFILE& file) { WriteLibraryKind(file, kOutputChannelTag); });
+    const std::string before = support::records_of_all_parts();
+    EXPECT_EQ(load(), 0);
+    EXPECT_EQ(support::records_of_all_parts(), before);
+    InstrumentRecords::StoreName(0, "Flute");  // which the library doesn't have
+    EXPECT_EQ(load(), 0);
+    EXPECT_EQ(KC_StaffPlaySpec::of_staff(1).GetOutputRoute(0), 1);  // the first by name
 }
 
 TEST_F(Libraries, AllKindsComeToAnotherScoreInEitherByteOrder) {

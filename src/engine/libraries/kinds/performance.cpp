@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <map>
 #include <string>
 
 #include "engine/files/conversion/early/music_steps.h"
@@ -37,14 +38,36 @@ int16_t default_route() {
     return int16_t(first - 1);
 }
 
-void play_all_through(int16_t route) {
+using Names = std::map<int16_t, std::string>;  // of the instruments, by their routes
+
+Names names_of_routes() {
+    Names names;
+    for (int16_t route = -1; (route = InstrumentRecords::FindNextInst(route)) >= 0 && route < kRoutes;)
+        names[route] = InstrumentRecords::LoadName(route);
+    return names;
+}
+
+// Where an instrument of the same name is now; -1 when there is none.
+int16_t same_instrument(int16_t route, const Names& before, const Names& now) {
+    const auto name = before.find(route);
+    if (name == before.end()) return -1;
+    if (const auto there = now.find(route); there != now.end() && there->second == name->second) return route;
+    const auto same = std::ranges::find(now, name->second, &Names::value_type::second);
+    return same == now.end() ? int16_t(-1) : same->first;
+}
+
+// Staves keep their instruments by name. The others play through the default one.
+void route_staves(const Names& before) {
+    const Names now = names_of_routes();
+    const int16_t other = default_route();
     for (eOtherKey key; key.SweepOthers(kStaffPlaybackTag); key.inci = kAfterLastInci) {
         KC_StaffPlaySpec staff;
         if (!staff.Load(int16_t(key.cmper))) continue;
         for (int16_t entry = 0; entry < kPlayEntries; ++entry) {
             if (staff.GetOutputRoute(entry) < 0) continue;
-            staff.SetOutputRoute(entry, route);
-            staff.SetPlay(entry, true);
+            const int16_t same = same_instrument(staff.GetOutputRoute(entry), before, now);
+            staff.SetOutputRoute(entry, same < 0 ? other : same);
+            if (same < 0) staff.SetPlay(entry, true);
         }
         staff.Save(int16_t(key.cmper));
     }
@@ -99,6 +122,7 @@ void read_old_map(LIBFILE& file) {
 
 void ReadOutputRoutesLibrary(LIBFILE& file) {
     constexpr int16_t kTags[] = {kOutputChannelTag, kOutputChannelNameTag, kInitialPatchesTag};
+    const Names before = names_of_routes();
     for (const int16_t tag : kTags) SweepDeleteOthers(tag);
     for (int16_t id; (id = file.current_id());) {
         const auto packet = file.take<OTLIB>(id);
@@ -109,7 +133,7 @@ void ReadOutputRoutesLibrary(LIBFILE& file) {
     }
     if (file.error) return;
     convert_old_routes(file.version);
-    play_all_through(default_route());
+    route_staves(before);
 }
 
 void ReadDrumLibrary(LIBFILE& file) {
