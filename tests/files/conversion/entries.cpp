@@ -10,8 +10,8 @@ TEST_F(ConversionOfEntries, GivesTheirDetailsLongerRecords) {
     const ActCase cases[] = {
         {"beams", ConvertBeamAlterations_TmxR4x,
          "detail 1026 0 1: 1 2 3 4 0\ndetail 1025 0 1: 5 6 7 8 0\ndetail 1027 0 2: 1 2 3 4 256 5 6 7 8 128",
-         "detail 1026 0 1: 1 2 3 4 0 0 -1 0 0 0\ndetail 1025 0 1: 5 6 7 8 0 0 -1 0 0 0\n"
-         "detail 1027 0 2: 1 2 3 4 256 0 -1 0 0 0 5 6 7 8 128 0 -1 0 0 0"},
+         "detail 1026 0 1: 1 2 3 4 0 2 -1 0 0 0\ndetail 1025 0 1: 5 6 7 8 0 2 -1 0 0 0\n"
+         "detail 1027 0 2: 1 2 3 4 256 2 -1 0 0 0 5 6 7 8 128 2 -1 0 0 0"},
         {"keys and metres of a staff", ConvertFLOATS_TmxR4x, "detail 1041 2 3: 1 4 1024 9 0x0C00",
          "detail 1041 2 3: 1 4 1024 0 0x0C00 0 0 0 0 0"},
         {"articulations", ConvertArticAssign_TmxR12a32, "detail 1009 1 5: 1 2 3 4 5 6 7 8 9 10",

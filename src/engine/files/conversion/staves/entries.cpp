@@ -11,6 +11,8 @@
 #include "engine/score/entries/tuplets.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/measures/own_key_and_metre.h"
+#include "engine/store/options/option_places.h"
+#include "engine/store/options/option_variables.h"
 #include "engine/store/tables/entries.h"
 #include "engine/store/tables/entry_details.h"
 
@@ -38,7 +40,9 @@ constexpr int16_t kBeamTags[] = {kUpBeamTag, kDownBeamTag, kUpSecondaryBeamTag, 
 
 }  // namespace
 
+// They count in the document's beaming style alone, which they didn't name.
 void ConvertBeamAlterations_TmxR4x(Conversion&) {
+    const int32_t style = option_places::word(55, 0).load().value_or(gBeamingStyle);
     for (const int16_t tag : kBeamTags)
         for (const auto& [entry, old] : take_details(tag)) {
             BEAMALT beam;
@@ -47,6 +51,7 @@ void ConvertBeamAlterations_TmxR4x(Conversion&) {
             beam.run = int16_t(old.words[2]);
             beam.rise = int16_t(old.words[3]);
             beam.level = int16_t(old.words[4]);
+            beam.style = int16_t(style);
             SaveBeamAlt(beam, tag, entry, -1);
         }
 }
