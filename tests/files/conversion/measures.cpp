@@ -89,27 +89,30 @@ TEST_F(ConversionOfMeasures, OfTheirNumbers) {
          " 1 2 3 4 5 6 0x0800 7 8\n"
          "other 164 3: " REGION("1 30", "65 26", "0") NO_PREFIX_OR_SUFFIX " 1 2 3 4 5 6 0 7 8",
          "other 164 1: " REGION("5 20", "48 10", "0") NO_PREFIX_OR_SUFFIX
-         " 1 2 3 4 5 6 0x0080 0 1\n"
+         " 1 2 3 4 5 6 0x0080 0 1 0 0 4\n"
          "other 164 2: " REGION("1 5", "65 26", "0") NO_PREFIX_OR_SUFFIX
          " 0 0 18 18 224 0x1001 0 0 2\n"
          "other 164 3: " REGION("20 30", "65 26", "19") NO_PREFIX_OR_SUFFIX " 0 0 18 18 224 0x1001 0 0 3"},
         {"an option that went", ConvertMEASNUMB_TmxR12b21,
          "other 164 1: " REGION("1 9", "48 10", "0") NO_PREFIX_OR_SUFFIX " 0 0 0 0 0 0 0x0090 0 1",
          "other 164 1: " REGION("1 9", "48 10", "0") NO_PREFIX_OR_SUFFIX " 0 0 0 0 0 0 0x0080 0 1"},
-        // Number 4 was hidden on staff 2; number 5 has an enclosure, on both staves of the score.
+        // Number 4 was hidden on staff 2; number 5 has an enclosure, on both staves of the score; number 6
+        // was forced, and never moved.
         {"single numbers", ConvertMeasNumbIndivPos_37a3,
          "other 164 1: " REGION("4 9", "48 10", "0") NO_PREFIX_OR_SUFFIX
          " 0 0 0 0 0 0 0x0080 0 6\n"
          "measure 1: 600 0 4 1024 0x0800 0\nmeasure 2: 600 0 4 1024 0 0\nmeasure 3: 600 0 4 1024 0 0\n"
-         "measure 4: 600 0 4 1024 0x0200 0\nmeasure 5: 600 0 4 1024 0 0\nother 260 4: 2 0 3 4 5\n"
+         "measure 4: 600 0 4 1024 0x0200 0\nmeasure 5: 600 0 4 1024 0 0\n"
+         "measure 6: 600 0 4 1024 0x0800 0\nother 260 4: 2 0 3 4 5\n"
          "other 260 1: 2 0 3 4 5\nother 178 5: 1 2 3 4 5 6\nother 184 0: 1 0 0 0 0 0 2 0 0 0 -320 0",
          "other 164 1: " REGION("4 9", "48 10", "0") NO_PREFIX_OR_SUFFIX
          " 0 0 0 0 0 0 0x0080 0 6\n"
          "measure 1: 600 0 4 1024 0 0\nmeasure 2: 600 0 4 1024 0 0\nmeasure 3: 600 0 4 1024 0 0\n"
-         "measure 4: 600 0 4 1024 0x0400 0\nmeasure 5: 600 0 4 1024 0x0400 0\nother 260 4:\nother 178 5:\n"
+         "measure 4: 600 0 4 1024 0x0400 0\nmeasure 5: 600 0 4 1024 0x0400 0\n"
+         "measure 6: 600 0 4 1024 0x0400 0\nother 260 4:\nother 178 5:\n"
          "other 184 0: 1 0 0 0 0 0 2 0 0 0 -320 0\n"
          "detail 1055 2 4: 6 3 4 5 1 0 0 18 18 224 0\ndetail 1055 1 5: 6 0 0 0 4 1 2 3 4 5 6\n"
-         "detail 1055 2 5: 6 0 0 0 4 1 2 3 4 5 6"},
+         "detail 1055 2 5: 6 0 0 0 4 1 2 3 4 5 6\ndetail 1055 1 6: 6 0 0 0 2 0 0 18 18 224 0"},
     };
     expect(cases);
 }

@@ -53,7 +53,10 @@ void update_fields(MeasNumbRegion& region) {
         region.options |= kNumberIsPlain;
     }
     region.intervalStart = 0;
-    if (!(region.options & kHasEnclosure)) region.enclosure.ResetEnclosure();
+    if (region.options & kHasEnclosure)
+        region.view |= kNumberEnclosed;
+    else
+        region.enclosure.ResetEnclosure();
     set_bits(region.options, kHasEnclosure, false);
 }
 
@@ -124,6 +127,11 @@ void convert_places(const NumberedMeasures& numbers) {
     SweepDeleteOthers(kOldPlaceTag);
 }
 
+int16_t top_staff() {
+    const std::vector<OldSlot> staves = conversion::records_of<OldSlot>(kOldSlotTag, 0);
+    return staves.empty() ? int16_t(1) : staves.front().staff;
+}
+
 // An enclosure was that of a measure; now each staff has its own.
 void convert_enclosures(const NumberedMeasures& numbers) {
     constexpr int16_t kOldEnclosureTag = 178;
@@ -157,8 +165,18 @@ void ConvertMeasNumbIndivPos_37a3(Conversion&) {
     convert_places(numbers);
     OLDMSPEC measure;
     for (int16_t number = 1; LoadOLDMSPEC(number, measure); ++number)
-        if (measure.flags1 & (kNumberWasHidden | kNumberWasForced))
+        if (measure.flags1 & (kNumberWasHidden | kNumberWasForced)) {
+            // Those that were never moved have no place yet. Numbers stand over the top staff.
+            const MeasNumbRegion* const region = numbers.region_of(number);
+            if (region && !(measure.flags1 & kHasNumberPositions)) {
+                MeasNumbIndivPos place;
+                place.regionID = region->regionID;
+                place.flags = measure.flags1 & kNumberWasHidden ? kNumberHidden : kNumberForced;
+                place.CreateMeasNumbIndivPos(top_staff(), number);
+                measure.flags1 |= kHasNumberPositions;
+            }
             set_flags(number, measure, kNumberWasHidden | kNumberWasForced, false);
+        }
     convert_enclosures(numbers);
 }
 
