@@ -26,7 +26,7 @@ using Script = DialogScripts::Script;
 namespace {
 
 constexpr int16_t kOK = 1, kCancel = 2;
-constexpr int16_t kLyricButton = 7, kChordButton = 19, kMusicButton = 28;
+constexpr int16_t kLyricButton = 7, kNotationButton = 15, kChordButton = 19, kMusicButton = 28;
 
 class DefaultFonts : public RegionTest {
 protected:
@@ -48,11 +48,11 @@ Script choose_font(int16_t button, int16_t end = kOK) {
         press(dialog, end);
     };
 }
-// An empty name: the present font.
+// An empty name: the present font. Of two rows with one name the upper is the music font.
 Script take(const std::string& name, int size) {
     return [=](EDLG dialog) {
         constexpr int16_t kFonts = 3, kSize = 4;
-        for (int row = 0; !name.empty() && row < GetListBoxCount(dialog, kFonts); ++row)
+        for (int row = GetListBoxCount(dialog, kFonts); !name.empty() && row-- > 0;)
             if (GetListBoxString(dialog, kFonts, row) == name) SetListBoxSelection(dialog, kFonts, row);
         SetDlgItemText(dialog, kSize, std::to_string(size));
         press(dialog, kOK);
@@ -62,7 +62,16 @@ Script take(const std::string& name, int size) {
 }  // namespace
 
 TEST_F(DefaultFonts, ThePresentOneChangesNothing) {
-    EXPECT_EQ(choose(command("DMuF"), {choose_font(kMusicButton), take("", 24)}), "");
+    for (const int16_t button : {kMusicButton, kNotationButton})
+        EXPECT_EQ(choose(command("DMuF"), {choose_font(button), take("", 24)}), "");
+}
+
+TEST_F(DefaultFonts, NotesGoBackToTheMusicFont) {
+    choose(command("DMuF"), {choose_font(kNotationButton), take("Liberation Sans", 24)});
+    EXPECT_NE(OrvenaFonts[kFontNoteheads].id, kMusicFontID);
+    choose(command("DMuF"), {choose_font(kNotationButton), take(GetOrvenaFontName(kMusicFontID), 24)});
+    EXPECT_EQ(OrvenaFonts[kFontNoteheads].id, kMusicFontID);
+    EXPECT_NE(OrvenaFonts[kFontTuplets].id, kMusicFontID);
 }
 
 TEST_F(DefaultFonts, CancelTakesANewMusicFontBack) {

@@ -100,7 +100,11 @@ private:
     void ChooseFont(const FontGroup& group) {
         ORVENAFONT chosen = font(group.slots[0]);
         if (!FontDialog(window(), &chosen)) return;
-        for (const int16_t slot : group.slots) font(slot) = chosen;
+        // Numbers that new documents have in a font of letters would become those of metres.
+        const int16_t usual = StdOrvenaFonts[group.slots[0]].id;
+        for (const int16_t slot : group.slots)
+            if (chosen.id != kMusicFontID || font(slot).id == kMusicFontID || StdOrvenaFonts[slot].id == usual)
+                font(slot) = chosen;
         Describe(group);
     }
 
