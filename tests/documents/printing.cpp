@@ -19,17 +19,21 @@
 #include "engine/engraving/expressions/tempo_marks.h"
 #include "engine/layout/pages/page_resetting.h"
 #include "engine/layout/pages/printed_pages.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/marks/articulations.h"
 #include "engine/score/marks/chords.h"
 #include "engine/score/marks/expression_assignments.h"
 #include "engine/score/marks/smart_shape.h"
+#include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/repeats.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
@@ -339,6 +343,27 @@ TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
     EXPECT_EQ(MULTIMEASREST(2).endMeasure, 49);
     EXPECT_EQ(CountPages(), 1);
     EXPECT_FALSE(SavePageFormatRecords());
+}
+
+TEST_F(Printing, APartHasTheMeasuresThatTheScoreLeavesOut) {
+    const support::Score score("4/4 | | | | |\ntreble:\ntreble: | 8c5 8d5 8e5 8f5 8e5 8d5 8c5 8b4\nbass:", 2);
+    STAFFSTYLE hidden;
+    hidden.staffOptions = hidden.staffOptionsMask = kStaffIsHidden;
+    hidden.SaveStaffStyle(100);
+    const auto hide = [](int16_t staff, int16_t first, int16_t last) {
+        bool warn = false;
+        STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(100, staff, {first, 0, last, kMeasureEnd}, warn, false);
+    };
+    const auto is_hidden = [](int16_t staff, int16_t measure) {
+        return STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
+    };
+    hide(2, 1, 3), hide(3, 1, 5);
+    SpaceMeasure(2, DefaultLayoutOptions);
+    const int16_t without_notes = MSPEC(2).width;
+    const StPrintedPart both({2, 3});
+    EXPECT_FALSE(is_hidden(2, 1) || is_hidden(3, 1));
+    EXPECT_TRUE(is_hidden(3, 5)) << "there the other one shows";
+    EXPECT_GT(MSPEC(2).width, without_notes);
 }
 
 TEST_F(Printing, APartHasNineLinesOnAPageAndItsNameOnlyOnTheFirst) {

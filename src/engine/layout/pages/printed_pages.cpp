@@ -10,15 +10,18 @@
 #include "engine/layout/pages/page_layout.h"
 #include "engine/layout/pages/part_titles.h"
 #include "engine/layout/pages/words_room.h"
+#include "engine/layout/spacing/spacing.h"
 #include "engine/layout/update.h"
 #include "engine/records/tags.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
+#include "engine/score/measures/pickup.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_groups.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/score/staves/top_staff.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/others.h"
@@ -66,6 +69,38 @@ void leave_out_short_name(int16_t staff) {
     definition.SaveStaffSpec(staff);
 }
 
+bool hides_staff(int16_t style) {
+    const STAFFSTYLE record(style);
+    return record.staffOptionsMask & record.staffOptions & kStaffIsHidden;
+}
+
+// What the score leaves out of all a player's staves is there for that player, if only as rests.
+void show_missing_measures(const PrintedPart& staves) {
+    std::vector<bool> missing{false};  // by measure
+    for (int16_t measure = 1; measure <= CountMeasures(); ++measure)
+        missing.push_back(std::ranges::all_of(staves, [=](int16_t staff) {
+            return STAFFSPEC(staff, measure, GetMeasureStart(measure)).has(kStaffIsHidden);
+        }));
+    const auto count = std::ranges::count(missing, true);
+    if (count == 0) return;
+    std::optional<OVPU> height;
+    for (const INSTUSED& slot : IULIST(kPrintedStaves)) {
+        if (std::exchange(height, slot.separation) == slot.separation) continue;  // they take turns
+        STAFFSTYLE_ASSIGN_LIST kept;
+        for (int16_t measure = 1; measure <= CountMeasures(); ++measure)
+            for (const STAFFSTYLE_ASSIGN_REC& record :
+                 STAFFSTYLE_ASSIGN_LIST(slot.staff, {measure, 0, measure, kMeasureEnd}, true, false))
+                if (!missing[size_t(measure)] || !hides_staff(record.assignment.style)) kept.AddItem(record);
+        kept.SaveStaffStyleAssignmentList(slot.staff);
+        if (count < CountMeasures()) continue;
+        STAFFSPEC definition(slot.staff);
+        definition.staffOptions &= ~kStaffIsHidden;
+        definition.SaveStaffSpec(slot.staff);
+    }
+    for (int16_t measure = 1; measure <= CountMeasures(); ++measure)
+        if (missing[size_t(measure)]) SpaceMeasure(measure, DefaultLayoutOptions);  // its notes had no room
+}
+
 // As far apart as in the score, with the brackets that hold none but them.
 void list_staves_of_part(const PrintedPart& staves, OVPU top) {
     INSTUSED::Delete(kPrintedStaves, false);
@@ -86,6 +121,7 @@ void list_staves_of_part(const PrintedPart& staves, OVPU top) {
         if (const NEWGROUP group(kScoreStaves, id);
             is_in_part(group.firstStaff) && is_in_part(group.lastStaff))
             group.SaveNewGroup(kPrintedStaves, id);
+    show_missing_measures(staves);
     if (!staves.empty()) {
         ShowMarksOfTopStaff(staves.front());
         RaiseEndingsOver(staves.front()), RaiseTempoMarksOver(staves.front());
