@@ -9,11 +9,13 @@
 #include "engine/layout/update.h"
 #include "engine/records/page_format.h"
 #include "engine/records/staff_lists.h"
+#include "engine/score/frames/frame.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/pages/pages.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/undo/edits.h"
 #include "engine/utility/scoped_value.h"
 #include "support/score_text.h"
 
@@ -164,6 +166,26 @@ TEST(Systems, ThatLeftStavesOutShowAllAgain) {
     EXPECT_EQ(GetIUListOfSystem(1, kScoreStaves), 1);
     EXPECT_FALSE(INSTUSED::Exist(3, 0));
     EXPECT_EQ(SSPEC(3).GetSystemHeight(false), SSPEC(2).GetSystemHeight(false));
+}
+
+TEST(Systems, ShowAStaffAgainThatGetsItsFirstNotes) {
+    for (const bool had_notes : {false, true}) {
+        const support::Score score(std::string("4/4 |\ntreble: 1c5 |\ntreble: ") +
+                                   (had_notes ? "1e5 |" : "|"));
+        recalc(kScoreStaves);
+        INSTUSED{.staff = 1, .separation = 0}.Save(1, -1, false);
+        SSPEC system(1);
+        system.systemFlags |= kSystemHasOwnStaves;
+        system.Save();
+        Edit edit(1);
+        TGRAF music;
+        music.fetch_GHFRAME(had_notes ? 2 : 1, 1, 0);
+        if (!had_notes) music.ClearEntryNumbers();
+        music.entry(0)->duration /= 2;
+        music.SaveTGRAF(2, 1, 0, nullptr, kLeaveTies, false, false, false);
+        edit.end();
+        EXPECT_EQ(GetIUListOfSystem(1, kScoreStaves), had_notes ? 1 : kScoreStaves);
+    }
 }
 
 TEST(Pages, OfOneSideGoBackToTheFormatWithTheirSystems) {
