@@ -121,6 +121,11 @@ TEST(MeasureNumbers, ShowWhereRegionStaffAndPlaceAllowIt) {
     EXPECT_TRUE(MeasNumbIndivPos::Delete(2, 3, numbers.regionID));
     EXPECT_FALSE(MSPEC(3).flags1 & kHasNumberPositions);
     EXPECT_TRUE(MSPEC(5).flags1 & kHasNumberPositions);
+
+    STAFFSPEC top(1);
+    top.staffOptions |= kStaffIsHidden;
+    top.SaveStaffSpec(1);
+    EXPECT_TRUE(shown(2, 5)) << "the first one that shows";
 }
 
 }  // namespace

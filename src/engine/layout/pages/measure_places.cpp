@@ -124,6 +124,13 @@ std::vector<ShownStaff> ShownStaves(const SSYSINFO& system, int16_t measure) {
         shown.back().definition.ReloadStaffSpec(measure, 0);
         if (shown.back().definition.has(kStaffIsHidden)) shown.pop_back();
     }
+    for (ShownStaff& staff : shown) staff.markSlot = staff.slot;
+    if (const int16_t top = GetTopSlot(system.tracker.staffList); !shown.empty() && shown[0].slot > top) {
+        const STAFFSPEC hidden(GetInstFromIUSlot(system.tracker.staffList, top), measure, 0);
+        shown[0].markSlot = top;
+        shown[0].definition.staffOptions &=
+            hidden.staffOptions | ~(kStaffHidesMeasureNumbers | kStaffRepeatsOnlyForced);
+    }
     return shown;
 }
 

@@ -46,6 +46,7 @@ CellPass::CellPass(const SSYSINFO& system, const ShownStaff& shown, const MEASUR
       definition(shown.definition),
       staff(shown.staff),
       slot(shown.slot),
+      markSlot(shown.markSlot),
       barlineX(own(pass.barlineX)),
       left(own(pass.left)),
       right(own(pass.right())),

@@ -33,7 +33,7 @@ public:
     const SSYSINFO& system;
     const MEASUREPASS& pass;
     const STAFFSPEC& definition;
-    const int16_t staff, slot;
+    const int16_t staff, slot, markSlot;
     const OVPU barlineX, left, right;
     const OVPU musicLeft, musicRight;  // within the separations
     const OVPU reference, top;         // heights: the reference position and the top line

@@ -33,12 +33,12 @@ void find_ending(const MEASUREPASS& pass, MeasureRepeats& repeats) {
 bool shows_on(const CellPass& cell, uint16_t flags, int16_t list) {
     const uint16_t staves = cell.system.tracker.staffList;
     const auto lists = [&](int16_t score, int16_t parts) {
-        return SearchScorePartsStaffLists(list, cell.staff, score, parts, staves, cell.slot);
+        return SearchScorePartsStaffLists(list, cell.staff, score, parts, staves, cell.markSlot);
     };
     if (cell.definition.has(kStaffRepeatsOnlyForced) &&
         !(list && lists(kForcedScoreStaffListTag, kForcedPartsStaffListTag)))
         return false;
-    if (flags & kRepeatOnTopStaff) return cell.slot == GetTopSlot(staves);
+    if (flags & kRepeatOnTopStaff) return cell.markSlot == GetTopSlot(staves);
     return !list || lists(kScoreStaffListTag, kPartsStaffListTag);
 }
 

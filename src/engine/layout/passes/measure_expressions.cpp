@@ -44,7 +44,7 @@ public:
         const int16_t list = assignment_.has(kExpressionOnOneStaff) ? int16_t(0) : assignment_.staffOrList;
         return list && SearchScorePartsStaffLists(list, cell_.staff, kForcedScoreStaffListTag,
                                                   kForcedPartsStaffListTag, cell_.system.tracker.staffList,
-                                                  cell_.slot);
+                                                  cell_.markSlot);
     }
 
 private:
@@ -136,7 +136,8 @@ OVPU HeightOfReference(int16_t reference, OVPU on_staff, OVPU middle_line, int16
 void DrawMeasureExpressions(const CellPass& cell) {
     MeasExprAssign assignment;
     for (int16_t inci = 0; assignment.LoadExprAssign(cell.pass.measure, inci); ++inci)
-        if (is_assigned(assignment, cell.system, cell.staff, cell.slot)) DrawMeasExpr(assignment, inci, cell);
+        if (is_assigned(assignment, cell.system, cell.staff, cell.markSlot))
+            DrawMeasExpr(assignment, inci, cell);
 }
 
 void seq_dynamic(SSYSINFO& system, const ORVENASTATE&, const MEASUREPASS& pass) {
@@ -148,7 +149,7 @@ void seq_dynamic(SSYSINFO& system, const ORVENASTATE&, const MEASUREPASS& pass) 
         if ((pass.staff && staff.staff != pass.staff) || staff.staff == kTapTempoStaff) continue;
         for (int16_t inci = 0; inci < std::ssize(assignments); ++inci)
             if (const MeasExprAssign& assignment = assignments[size_t(inci)];
-                is_assigned(assignment, system, staff.staff, staff.slot))
+                is_assigned(assignment, system, staff.staff, staff.markSlot))
                 DrawMeasExpr(assignment, inci, CellPass(system, staff, pass));
     }
 }

@@ -47,8 +47,9 @@ struct ShownStaff {
     int16_t percent = 100;
     OVPU reference;        // its height, at the system's scale
     STAFFSPEC definition;  // at the start of the measure
+    int16_t markSlot = 0;  // as staff lists of marks count it
 };
-// From the top; no hidden ones, and no audio tracks.
+// From the top; no hidden ones, and no audio tracks. The first one has the marks of the top staff.
 std::vector<ShownStaff> ShownStaves(const SSYSINFO& system, int16_t measure);
 
 // While it lives, drawing has the scale and stretch of a system. Font and colour are put back too.

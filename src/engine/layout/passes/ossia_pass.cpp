@@ -72,7 +72,7 @@ public:
 
         has_music_ = music.measure > 0 && MSPEC::Exist(music.measure) && STAFFSPEC::Exists(music.staff);
         staff_.staff = music.staff;
-        staff_.slot = GetIUSlotFromInst(kScoreStaves, music.staff);
+        staff_.slot = staff_.markSlot = GetIUSlotFromInst(kScoreStaves, music.staff);
         staff_.reference = own(place.top);
         pass_.measure = pass_.lastMeasure = music.measure;
         pass_.barlineX = pass_.left = own(place.left), pass_.width = own(place.width);

@@ -16,20 +16,21 @@ namespace {
 
 enum NumberStaves { kTopStaff = 0, kAllStaves = 1, kBottomStaff = 2, kTopAndBottomStaff = 3 };
 
-// Whether a staff is the first, or the last, ordinary one of a list.
-bool is_outermost(uint16_t list, int16_t staff, bool top) {
+// Whether a staff is the first, or the last, ordinary one of a list that shows in a measure.
+bool is_outermost(uint16_t list, int16_t staff, int16_t measure, bool top) {
     const int16_t count = CountInstruments(list);
     for (int16_t i = 1; i <= count; ++i) {
         const int16_t found = GetInstFromIUSlot(list, top ? i : int16_t(count + 1 - i), kStaffTrack);
-        if (found && found != kTapTempoStaff) return found == staff;
+        if (found && found != kTapTempoStaff && !STAFFSPEC(found, measure, 0).has(kStaffIsHidden))
+            return found == staff;
     }
     return false;
 }
 
-bool is_numbered(int staves, uint16_t list, int16_t staff) {
+bool is_numbered(int staves, uint16_t list, int16_t staff, int16_t measure) {
     if (staves == kAllStaves) return true;
-    return (staves != kBottomStaff && is_outermost(list, staff, true)) ||
-           (staves != kTopStaff && is_outermost(list, staff, false));
+    return (staves != kBottomStaff && is_outermost(list, staff, measure, true)) ||
+           (staves != kTopStaff && is_outermost(list, staff, measure, false));
 }
 
 // Moves the starts and ends of all regions; those that are left without a measure go.
@@ -120,7 +121,7 @@ bool MeasNumbRegion::QueryShowMeasureNumberHere(uint16_t list, int16_t staff, in
         return interval > 0 && (number_of(measure) - intervalStart) % interval == 0;
     };
     return !definition.has(kStaffHidesMeasureNumbers) && (shows_range || is_due()) &&
-           is_numbered(view & kNumberStavesMask, list, staff);
+           is_numbered(view & kNumberStavesMask, list, staff, measure);
 }
 
 int16_t MeasNumbRegion::GetMeasureNumberTimeStyle(bool& hours) const {

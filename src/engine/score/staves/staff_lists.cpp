@@ -49,7 +49,8 @@ bool names_staff(const TMXLIST<int16_t>& list, int16_t staff, uint16_t staves, i
     return staff != kTapTempoStaff && std::ranges::any_of(list, [&](int16_t value) {
                return value == staff || value == SHOW_ON_ALL_STAVES ||
                       (value == SHOW_ON_TOP_STAFF && slot == GetTopSlot(staves)) ||
-                      (value == SHOW_ON_BOTTOM_STAFF && is_last_slot(staves, slot));
+                      (value == SHOW_ON_BOTTOM_STAFF && slot != -1 &&
+                       is_last_slot(staves, GetIUSlotFromInst(staves, staff)));
            });
 }
 
