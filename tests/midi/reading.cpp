@@ -61,6 +61,13 @@ TEST_F(MidiFiles, NotesFindTheirMeasures) {
         {"0 on 60; 1940 on 62; 2150 off 60; 4090 off 62;", "2c4 | 2d4"},  // legato, and 53 ms early
         {"0 on 60; 2060 off 60; 2300 Control_c 0, 64, 0;", "2c4"},        // nor for a slow hand and foot
         {"15 on 60; 2070 on 62; 2260 off 60; 4090 off 62;", "2c4 | 2d4"},
+        // Late and swung, but no stroke of a key is lost to its neighbour.
+        {"107 on 60; 167 off 60; 448 on 60; 508 off 60; 613 on 60; 673 off 60; 960 on 60; 1020 off 60;"
+         "1131 on 60; 1191 off 60; 1472 on 60; 1532 off 60; 1637 on 60; 1697 off 60;",
+         "8c4 16c4 16c4 16c4 16c4 16c4 16c4"},
+        {"20 on 60; 80 off 60; 700 on 60; 760 off 60; 880 on 60; 940 off 60; 1044 on 60; 1104 off 60;"
+         "1724 on 60; 1784 off 60; 1904 on 60; 1964 off 60;",
+         "16c4 16r 16c4 16c4 16c4 16r 16c4 16c4"},
         // Programs write what no hand is taken to mean.
         {"0 on 60; 1919 off 60; 1920 on 62; 2047 off 62; 2048 on 64; 2176 off 64; 2176 on 65; 4096 off 65;",
          "4c4~ 8..~c4 32d4 | 32e4 32f4~ 8.~f4~ 4~f4"},

@@ -116,6 +116,11 @@ TEST(Transcription, ThePerformanceIsKeptAndReadBack) {
     };
     ASSERT_EQ(back.size(), notes.size());
     for (size_t i = 0; i < notes.size(); ++i) EXPECT_EQ(as_played(back[i]), as_played(notes[i]));
+
+    // Of two strokes that become one, the first is heard.
+    transcribe({played(0, 50, 60, 0, 100), played(110, 180, 60, 0, 30), played(256, 2048, 62)});
+    frame.fetch_GHFRAME(1, 1, 0);
+    EXPECT_EQ(PERFDATA(frame.entry(0)->entnum, int16_t(frame.entry(0)->notes[0].id())).velocityOffset, 36);
 }
 
 TEST(Transcription, AnyPlayingFillsItsMeasureWithNotesThatCanBeWritten) {

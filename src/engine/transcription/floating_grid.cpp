@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdlib>
+#include <map>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "engine/score/entries/durations.h"
 #include "engine/score/time/time_signature.h"
@@ -186,6 +189,34 @@ private:
     std::vector<ODU> onsets_, strikes_;
 };
 
+// Of two strokes of a key that belong to one point the later one would be lost. It takes the next point, or
+// the earlier one that before, if that is free and less than a step away. Notes that stood in a score were no
+// strokes.
+void keep_strokes(ScrbList& notes) {
+    const ODU step(StandardQuantResolution);
+    std::map<int16_t, SCRBRECORD*> last;  // by key
+    for (SCRBRECORD& note : notes) {
+        if (note.is_beat() || note.sourceNoteId) continue;
+        SCRBRECORD* const before = std::exchange(last[note.key], &note);
+        if (!before || before->start != note.start || note.performedStart - before->performedStart < step / 2)
+            continue;
+        const auto takes = [&](SCRBRECORD& stroke, ODU point) {
+            if (std::abs((point - stroke.performedStart).value) >= step.value ||
+                std::ranges::any_of(notes, [&](const SCRBRECORD& other) {
+                    return other.key == note.key && other.start == point;
+                }))
+                return false;
+            stroke.start = point, stroke.end = std::max(stroke.end, point);
+            return true;
+        };
+        const FQ_CHOP* const point = &grid_point_at(note.start);
+        if (!(point + 1 < &FQ_Chop.back() && takes(note, point[1].point)) && point > &FQ_Chop.front())
+            takes(*before, point[-1].point);
+    }
+    // By their starts alone: of two strokes that stay at one point the first is kept.
+    std::ranges::stable_sort(notes, {}, &SCRBRECORD::start);
+}
+
 // Notes last until the next one or to the end of their beat, where that is less than a quarter away.
 void close_gaps(ScrbList& notes, ODU measure_end) {
     const auto end_of_beat = [&](ODU time) { return std::min(find_fqb(time).end(), measure_end); };
@@ -244,6 +275,7 @@ void ScrbList::fq_quantize(ODU measure_end) {
     BeatDivider(*this, measure_end).divide();
     for (SCRBRECORD& note : *this)
         for (ODU* time : {&note.start, &note.end}) *time = find_fqc(*time).point;
+    if (GraceNoteMode == kLengthenShortNotes) keep_strokes(*this);
     if (FQ_MINIMIZE_RESTS) close_gaps(*this, measure_end);
 }
 
