@@ -15,6 +15,7 @@ struct MIDICHANNELSTATE {
     static constexpr uint8_t kUnset = 0xFF;
 
     std::array<uint8_t, kControllers> controllers;
+    std::array<uint16_t, 128> holders = {};  // how many notes hold each key
     TMX_PATCH patch;
     uint8_t pressure = 0;
     uint16_t pitchWheel = 0;

@@ -1,6 +1,7 @@
 #include "engine/playback/run/transmitter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/playback/packets/patches.h"
 #include "engine/playback/run/chased_messages.h"
@@ -192,12 +193,20 @@ private:
         const int percent = packet_.data[3] ? packet_.data[3] : 100;
         const int velocity =
             std::clamp<int>(scaled(route_->velocity, percent, 100) + packet_.data[1], 1, kHighestMidiValue);
-        *place = {packet_.data[0], packet_.slot, route_->channel, uint8_t(key), uint8_t(velocity)};
+        const HeldNote struck{packet_.data[0], packet_.slot, route_->channel, uint8_t(key),
+                              uint8_t(velocity)};
+        if (holders(struck)++) end(struck);
+        *place = struck;
         if (staff_) {
             if (HeldNote* of_staff = staff_->heldNotes.free_place()) *of_staff = *place;
             ++staff_->eventCount;
         }
         PlayXmit(message(kMidiNoteOn, key, velocity));
+    }
+
+    // Two voices, or both hands, can have the same key: it sounds until the last of them lets it go.
+    uint16_t& holders(const HeldNote& note) {
+        return performance_.state.channel(note.channel)->holders[note.sentKey];
     }
 
     void end(const HeldNote& note) {
@@ -210,8 +219,7 @@ private:
     void note_off() {
         HeldNote* note = route_->heldNotes.find(packet_.data[0], packet_.slot);
         if (!note) return;
-        end(*note);
-        *note = {};
+        if (const HeldNote ended = std::exchange(*note, {}); --holders(ended) == 0) end(ended);
         if (!staff_) return;
         if (HeldNote* of_staff = staff_->heldNotes.find(packet_.data[0], packet_.slot)) *of_staff = {};
         ++staff_->eventCount;
@@ -223,8 +231,10 @@ private:
             end(note);
             const int key = note.key + route_->transposition;
             if (!is_midi_value(key)) continue;
+            --holders(note);
             note = {note.key, note.slot, route_->channel, uint8_t(key),
                     std::max<uint8_t>(route_->velocity, 1)};
+            ++holders(note);
             PlayXmit(message(kMidiNoteOn, key, note.velocity));
         }
     }
