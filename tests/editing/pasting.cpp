@@ -24,6 +24,7 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/performance/midi_expressions.h"
+#include "engine/score/performance/performance_data.h"
 #include "engine/score/performance/tempo.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
@@ -364,6 +365,18 @@ TEST(Pasting, SyllablesKeepTheirLetters) {
     score.after([] { EXPECT_TRUE(InsertMergeMusic(at(1, 2), true)); });
     EXPECT_EQ(letters(1, 0) + ' ' + letters(2, 0) + ' ' + letters(2, 1) + ' ' + letters(2, 2),
               "la Dvo řák Чай");
+}
+
+TEST(Pasting, RecordedGraceNotesKeepTheirTimes) {
+    const EditedScore score("2/4 |\ntreble: g8d5 2c5 |");
+    HENTRY recorded(entry_at(1, 1, 0));
+    recorded.flags |= kHasPerformanceData;
+    recorded.SaveEntry();
+    PERFDATA times;
+    times.noteId = int16_t(recorded.notes[0].id()), times.startOffset = 10, times.durationOffset = -100;
+    times.SavePerfData(recorded.entnum, -1);
+    pasted(score, at(1, 1), at(1, 2));
+    EXPECT_EQ(PERFDATA(entry_at(1, 2, 0), times.noteId), times);
 }
 
 TEST(Pasting, EachCopyOfSeveralHasItsOwnSlurs) {

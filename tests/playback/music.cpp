@@ -136,6 +136,71 @@ const Case kCases[] = {
          data.durationOffset = -1536;
          save_performance(HENTRY(first_entry().entnum + 1), data);
      }},
+    {"played staccato, and marked so", "1/4\ntreble: 4c4.", "c4 0-313",
+     [](PlayRequest&) {
+         const auto number = int16_t(ArticAssign(first_entry().entnum, 0).articNum);
+         ARTICULATION mark(number);
+         mark.shapeFlags |= kArticulationPlays | kDurationIsPercent;
+         mark.durTop = mark.durBottom = 50;
+         mark.SaveArticulation(number);
+         PERFDATA data;
+         data.durationOffset = -512;
+         save_performance(first_entry(), data);
+     }},
+    {"recorded, and written shorter since", "1/4\ntreble: 4c4", "c4 0-312",
+     [](PlayRequest&) {
+         PERFDATA data;
+         data.durationOffset = -400;
+         save_performance(first_entry(), data);
+         TGRAF frame;
+         frame.fetch_GHFRAME(1, 1, 0);
+         frame.entry(0)->duration = kQuarterNote / 2;
+         frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
+     }},
+    {"recorded, and cut by a barline for a while", "2/4\ntreble: 2c4", "c4 0-1006",
+     [](PlayRequest&) {
+         PERFDATA data;
+         data.durationOffset = -400;
+         save_performance(first_entry(), data);
+         for (const bool cut : {true, false}) {
+             TGRAF frame;
+             frame.fetch_GHFRAME(1, 1, 0);
+             frame.entry(0)->duration = kQuarterNote * (cut ? 1 : 2);
+             frame.entry(0)->notes[0].set(kTieStart, cut);
+             frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
+         }
+     }},
+    {"recorded staccato, cut by a barline, and without its second half", "2/4\ntreble: 2c4", "c4 0-624",
+     [](PlayRequest&) {
+         PERFDATA data;
+         data.durationOffset = -1400;
+         save_performance(first_entry(), data);
+         for (const bool tied : {true, false}) {
+             TGRAF frame;
+             frame.fetch_GHFRAME(1, 1, 0);
+             frame.entry(0)->duration = kQuarterNote;
+             frame.entry(0)->notes[0].set(kTieStart, tied);
+             frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
+         }
+     }},
+    {"a grace note that was no such one when it was recorded", "2/4\ntreble: 4r 8d5 4c5",
+     "d5 547-624, c5 625-1249",
+     [](PlayRequest&) {
+         PERFDATA data;
+         data.startOffset = 16, data.durationOffset = 92;
+         save_performance(HENTRY(first_entry().entnum + 1), data);
+         TGRAF frame;
+         frame.fetch_GHFRAME(1, 1, 0);
+         frame.entry(1)->ToggleGraceNote();
+         frame.SaveTGRAF(1, 1, 0, nullptr, kLeaveTies, false, false, false);
+     }},
+    {"a key that another voice lets go", "2/4\ntreble: 2c5\n  layer 2: 8r 8c5 4r", "c5 0-313, c5 313-1249"},
+    {"the same on another channel, which is set for a while", "4/4\ntreble: 2c5 2r\n  layer 2: 4r 2.c5",
+     "c5 0-1249, c5 625-2499 /3",
+     [](PlayRequest&) {
+         add_playing_expression({.type = kPlayFromZero, .value = 3}, 1, 900);
+         add_playing_expression({.type = kPlayFromZero, .value = 0}, 1, 1500);
+     }},
     {"an expression on a note", "2/4\ntreble: 4c4 4d4\"dolce\"", "c4 0-624, d4 625-1249 v30",
      [](PlayRequest&) {
          TextExprDef dolce(1);

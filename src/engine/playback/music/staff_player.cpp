@@ -39,6 +39,11 @@ int16_t entry_of(const NoteExprAssign& assignment, int16_t layer) {
                                       : layer;
 }
 
+// A note that was played staccato isn't cut once more by its dot.
+ODU played_shorter(ODU marked, ODU recorded) {
+    return marked < 0 && recorded < 0 ? std::min(marked, recorded) : marked + recorded;
+}
+
 // A note as it is to sound. Positions are in the measure.
 struct SoundingNote {
     int16_t key = 0;
@@ -172,7 +177,7 @@ private:
             SoundingNote sounding{
                 .key = definition_.is_percussion() ? GetMIDIOutKeyFromMIDIInKey(written_key) : written_key,
                 .on = start + delta.start + ODU(data.startOffset),
-                .off = off(delta.duration + ODU(data.durationOffset)),
+                .off = off(played_shorter(delta.duration, ODU(data.durationOffset))),
                 .velocity = saturated<int16_t>(delta.velocity + data.velocityOffset),
                 .keyOffset = data.keyOffset ? data.keyOffset : delta.key,
                 .velocityPercent = int16_t(std::clamp(delta.velocityPercent + 100, 1, INT16_MAX)),

@@ -4,10 +4,41 @@
 #include <utility>
 
 #include "engine/score/entries/entry_chain.h"
+#include "engine/score/performance/performance_data.h"
 #include "engine/score/pitch/percussion.h"
 #include "engine/score/pitch/pitch.h"
 #include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
+
+namespace {
+
+// How notes were played is told against how they are written, which changes here.
+void fit_performance(const TENTRY& entry, const HENTRY& stored) {
+    // A copy is new, and was nothing else before.
+    const bool becomes_grace_note =
+        entry.IsGraceNote() && stored.flags & kNoteEntry && !(stored.flags & kGraceNote);
+    const ODU shorter_by = std::max(ODU(stored.duration) - entry.duration, ODU(0));
+    PERFDATA data;
+    for (int16_t inci = 0; data.LoadPerfDataIncident(stored.entnum, inci); ++inci) {
+        const PERFDATA before = data;
+        const int16_t note = entry.FindNoteID(data.noteId);
+        const bool was_tied_on = std::ranges::any_of(stored.notes, [&](const ENOTE& old) {
+            return old.has(kNoteInUse) && old.has(kTieStart) && int16_t(old.id()) == data.noteId;
+        });
+        if (becomes_grace_note) {
+            data.startOffset = data.durationOffset = 0;
+        } else if (data.durationOffset < 0 && !(note >= 0 && entry.notes[note].has(kTieStart))) {
+            // It ends when it was let go, or where it is written to. One that is tied on ends elsewhere; when
+            // the rest of it goes, nothing may be left.
+            data.durationOffset = int16_t(std::min(data.durationOffset + shorter_by.value, 0));
+            if (was_tied_on && entry.duration.value + data.durationOffset <= data.startOffset)
+                data.durationOffset = 0;
+        }
+        if (data != before) data.SavePerfData(stored.entnum, inci);
+    }
+}
+
+}  // namespace
 
 TENTRY& TENTRY::operator=(const HENTRY& stored) {
     *this = TENTRY();
@@ -58,6 +89,7 @@ int32_t TENTRY::SaveTENTRY(int32_t entry, int32_t previous, int32_t next) const 
         }
     }
 
+    if (flags & kHasPerformanceData) fit_performance(*this, stored);
     stored.duration = saturated<int16_t>(duration.value);
     stored.posOffset = saturated<int16_t>(posOffset.value);
     stored.flags = flags | kValidEntry;
