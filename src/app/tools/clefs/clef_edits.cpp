@@ -16,6 +16,7 @@
 #include "engine/score/frames/cells.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/staves/staff.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/undo/edits.h"
@@ -90,10 +91,18 @@ uint32_t GetClefObjectID(const IMTREPORT& drawn, int16_t index) {
     return 0;
 }
 
+// A staff that shows the clef of its instrument shows no other, as long as the score isn't in concert pitch.
+bool shows_clef_changes() {
+    const TMXREGION region = GetCurrentRegion(false);
+    return IsRegionSelected() && std::ranges::any_of(RegionStaves(region), [&](int16_t staff) {
+               return !STAFFSPEC(staff, region.start.measure, region.start.odu).DoTransposedClef();
+           });
+}
+
 const Commands kClefCommands{
     {.code = command("xClS"),
      .run = [] { EditSingleClef(GetCurrentRegion(false)); },
-     .enabled = IsRegionSelected},
+     .enabled = shows_clef_changes},
     {.code = command("xClC"), .run = EditSelectedClef, .enabled = IsClefChangeSelected},
     {.code = command("xClX"), .run = DeleteSelectedClefs, .enabled = IsClefChangeSelected},
 };
