@@ -96,6 +96,32 @@ TEST(Transposing, InstrumentsShowWhatSoundsInAllKeys) {
         }
 }
 
+TEST(Transposing, InstrumentsStayTransposedWithoutKeySignatures) {
+    const Score score("4/4 C\ntreble:");
+    const std::pair<STAFF_TRANSPOSITION, int> kInstruments[] = {
+        {STAFF_TRANSPOSITION::by_key(1, 2), 2},    {STAFF_TRANSPOSITION::by_key(2, -3), 3},
+        {STAFF_TRANSPOSITION::by_key(-2, 3), -3},  {STAFF_TRANSPOSITION::by_key(4, 1), 7},
+        {STAFF_TRANSPOSITION::by_key(5, 3), 9},    {STAFF_TRANSPOSITION::by_key(12, 3), 21},
+        {STAFF_TRANSPOSITION::by_key(-7, 0), -12}, {STAFF_TRANSPOSITION::by_chromatic(4, 0), 7},
+    };
+    for (const auto& [transposition, semitones] : kInstruments) {
+        STAFFSPEC staff(1);
+        staff.staffOptions |= kStaffIgnoresKeys;
+        staff.transposition = transposition;
+        MeasSpecData measure;
+        measure.key = linear_key(kMajor, 4);
+        int16_t interval;
+        bool chromatic;
+        const EKeySig shown(GetKeySig(1, 1, true, &interval, &measure, &staff, &chromatic));
+        EXPECT_EQ(key_accidentals(shown.key), 0);
+        const TGRAF sounding = scale();
+        TGRAF written = sounding;
+        written.Transpose(interval, chromatic, EKeySig(), shown, false, true);
+        for (int16_t i = 0; i < sounding.CountEntries(); ++i)
+            EXPECT_EQ(sound(*written.entry(i), shown) - sound(*sounding.entry(i), EKeySig()), semitones) << i;
+    }
+}
+
 TEST(Transposing, NotesHaveTheNamesThatPlayersExpect) {
     const Score score("4/4 C\ntreble:");
     struct Case {

@@ -214,16 +214,17 @@ uint16_t GetKeySig(int16_t staff, int16_t measure, bool transposed, int16_t* int
     if (staff) {
         STAFFSPEC loaded;
         if (!definition) loaded.LoadStaffSpec(staff, measure, 0), definition = &loaded;
-        if (definition->ignores_keys()) {
+        const bool no_keys = definition->ignores_keys();
+        FLOATS floats;
+        if (no_keys)
             key = 0;
-        } else {
-            FLOATS floats;
-            if (definition->has(kStaffHasOwnKey) && floats.Load(staff, measure) && floats.flags & kHasOwnKey)
-                key = floats.key;
-            if (transposed && uDOTRANSPOSE && !definition->is_tablature() &&
-                !definition->transposition.is_none())
-                key = TransposeStaffKey(key, definition->transposition, moves, by_semitones);
-        }
+        else if (definition->has(kStaffHasOwnKey) && floats.Load(staff, measure) && floats.flags & kHasOwnKey)
+            key = floats.key;
+        if (transposed && uDOTRANSPOSE && !definition->is_percussion() && !definition->is_tablature() &&
+            !definition->transposition.is_none())
+            key = TransposeStaffKey(
+                key, no_keys ? definition->transposition.without_key() : definition->transposition, moves,
+                by_semitones);
     }
     if (interval) *interval = moves;
     if (chromatic) *chromatic = by_semitones;

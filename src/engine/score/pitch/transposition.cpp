@@ -24,6 +24,16 @@ STAFF_TRANSPOSITION STAFF_TRANSPOSITION::by_chromatic(int steps, int alteration)
     return transposition;
 }
 
+STAFF_TRANSPOSITION STAFF_TRANSPOSITION::without_key() const {
+    if (is_chromatic()) return *this;
+    // From C to the tonic of the key that C major becomes.
+    const EKeySig concert;
+    const int semitones =
+        EKeySig(linear_key(kMajor, key_change())).ConvertHarmonicValueToMIDIKeyNumber(interval()) -
+        concert.ConvertHarmonicValueToMIDIKeyNumber(0);
+    return by_chromatic(interval(), semitones - concert.interval(interval()));
+}
+
 void STAFF_TRANSPOSITION::SetDefaultSimplifyKey() {
     constexpr std::pair<int, int> kUsual[] = {{-3, 2}, {-2, -1}, {-1, 3}, {1, 4}, {2, 1},
                                               {2, 8},  {3, -2},  {3, 5},  {3, 12}};

@@ -34,6 +34,8 @@ struct STAFF_TRANSPOSITION {
 
     static STAFF_TRANSPOSITION by_key(int interval, int key_change);
     static STAFF_TRANSPOSITION by_chromatic(int steps, int alteration);
+    // The same interval for a staff without key signatures: each altered note gets its own sign.
+    STAFF_TRANSPOSITION without_key() const;
     // Simplifies the key where instruments are usually written so.
     void SetDefaultSimplifyKey();
     void ReverseBytes();
