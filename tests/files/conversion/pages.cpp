@@ -53,7 +53,7 @@ TEST_F(ConversionOfPages, GivesPagesAndSystemsTheirOwnValues) {
         {"what the views show", ConvertGlobals_TmxR12b24, "option 26: 0 1\noption 37: 0 0 0 0 3 0",
          "option 26: 0 1\noption 37: 0 0 0 0 3 0\noption 288: 0 0 65400 3 0 0"},
         {"a new document's views", ConvertGlobals_TmxR12b24, "", "option 288: 1 0 65400 0 0 0"},
-        {"the score as a part", ConvertScorePartDefinition_TmxR12b46, "", "other 282 0: 0 0 1 2 0 0"},
+        {"the score as a part", ConvertScorePartDefinition_TmxR12b46, "", "other 282 0: 1 0 1 1 0 0"},
     };
     expect(cases);
 }

@@ -233,7 +233,6 @@ constexpr ConversionStep kSteps[] = {
     {125, file_to(0x0C000214), ConvertMEASNUMB_TmxR12b21},
     {126, file_to(0x0C000217), ConvertGlobals_TmxR12b24},
     {127, file_to(0x0C000227), ConvertCrossStaffAugDotOffsets_TmxR12b40},
-    {128, file_to(0x0C00022D), ConvertScorePartDefinition_TmxR12b46},
     {128, file_to(0x0C00022D), ConvertTimeSigGlobals_TmxR12b46},
     {128, file_to(0x0C00022D), ConvertNonStandardKeySigs_TmxR12b46},
     {129, file_to(0x0C000243), ConvertPlayedPasses_TmxR12b68},
@@ -246,7 +245,8 @@ constexpr ConversionStep kSteps[] = {
     {133, file_to(0x0D000002), ConvertMeasExpressions_TmxR13a13},
     {134, file_to(0x02FFFFFF), ConvertMeasExprAssign_Step2},
     {135, always, StoreFontTable},
-    // These two go by today's records, and can't come earlier.
+    // These go by today's records, and can't come earlier.
+    {128, file_to(0x0C00022D), ConvertScorePartDefinition_TmxR12b46},
     {58, file_to(0x02FFFFFF), CheckBorvane71_Tmx30a1},
     {98, compatible_to(0x09000239), CheckTextReferences_TmxR9},
     {136, compatible_to_or_file_in(0x0301030E, 0x03200200, 0x032FFFFF), StripUnusedFonts_TmxR32},

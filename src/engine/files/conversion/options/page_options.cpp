@@ -2,12 +2,12 @@
 
 #include "engine/files/conversion/options/option_words.h"
 #include "engine/files/conversion/options/page_steps.h"
+#include "engine/layout/pages/linked_parts.h"
 #include "engine/records/part_extraction.h"
 #include "engine/records/rounding.h"
 #include "engine/records/tags.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/options/options.h"
-#include "engine/store/parts/part_definition.h"
 #include "engine/store/tables/arrays.h"
 #include "engine/store/tables/others.h"
 #include "engine/utility/message_box.h"
@@ -130,5 +130,6 @@ void ConvertGlobals_TmxR12b24(Conversion&) {
 }
 
 void ConvertScorePartDefinition_TmxR12b46(Conversion&) {
-    if (!KCPartDefinition::Exist(0)) KCPartDefinition().SavePartDefinition(0);
+    const StUnpackedOptions options;
+    InitializeScorePart({});
 }
