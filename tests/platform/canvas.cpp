@@ -61,6 +61,13 @@ TEST(Canvas, glyphs_cover_the_same_dots_as_their_outlines) {
     }
 }
 
+TEST(Fonts, bold_shows_where_a_family_has_no_bold_face) {
+    const Font plain(kMusicFamily, 100), bold(kMusicFamily, 100, kBold);
+    const uint32_t clef = plain.glyph(kMusicPage + '&');
+    EXPECT_GT(bold.box(clef).width(), plain.box(clef).width() + 3);
+    EXPECT_EQ(bold.advance(clef), plain.advance(clef));
+}
+
 TEST(Fonts, text_keeps_its_proportions_at_every_size) {
     const Font small(kSerifFamily, 0.5), large(kSerifFamily, 5000);
     ASSERT_FALSE(small.replaced());

@@ -68,6 +68,21 @@ QTextLine lay_out(QTextLayout& layout) {
     return line;
 }
 
+// The toolkit makes the others bold itself, but not at the size of a whole unit to the dot.
+bool has_bold_face(const QString& family) {
+    return std::ranges::any_of(QFontDatabase::styles(family), [&](const QString& style) {
+        return QFontDatabase::weight(family, style) >= QFont::DemiBold;
+    });
+}
+
+QPainterPath thicker(const QPainterPath& outline, double em) {
+    const double more = em / 48;  // to each side
+    QPainterPath all;
+    all.setFillRule(Qt::WindingFill);
+    for (const double dx : {-more, 0., more}) all.addPath(outline.translated(dx, 0));
+    return all;
+}
+
 // For a character that no font has; not every font brings one.
 QPainterPath empty_box(double advance, double em) {
     const double line = em / 20;
@@ -102,6 +117,7 @@ Font::Face::Face(const std::string& family, unsigned style, bool replaced)
     em = raw.unitsPerEm() > 0 ? raw.unitsPerEm() : 1000;
     font.setPixelSize(int(em));
     raw.setPixelSize(em);
+    thickened = (style & kBold) && !has_bold_face(raw.familyName());
 }
 
 uint32_t Font::Face::number(char32_t character) const {
@@ -119,6 +135,7 @@ const Font::Face::Glyph& Font::Face::glyph(uint32_t number) const {
         QPointF advance;
         raw.advancesForGlyphIndexes(&number, &advance, 1, QRawFont::UseDesignMetrics);
         QPainterPath outline = raw.pathForGlyph(number);
+        if (thickened) outline = thicker(outline, em);
         outline.setFillRule(Qt::WindingFill);
         found->second = {outline, advance.x(), outline.boundingRect()};
     }
@@ -142,12 +159,13 @@ const Font::Face::Line& Font::Face::line(std::u16string_view text) const {
     line.outline.setFillRule(Qt::WindingFill);
     for (const QGlyphRun& run : shaped.runs) {
         const QRawFont lender = run.rawFont();
+        const bool thickens = font.bold() && !has_bold_face(lender.familyName());
         const auto numbers = run.glyphIndexes();
         const auto places = run.positions();
         for (qsizetype i = 0; i < numbers.size(); ++i) {
-            const QPainterPath outline = numbers[i]
-                                             ? lender.pathForGlyph(numbers[i])
-                                             : empty_box(lender.advancesForGlyphIndexes({0})[0].x(), em);
+            QPainterPath outline = numbers[i] ? lender.pathForGlyph(numbers[i])
+                                              : empty_box(lender.advancesForGlyphIndexes({0})[0].x(), em);
+            if (thickens) outline = thicker(outline, em);
             line.outline.addPath(outline.translated(places[i].x(), places[i].y() - shaped.baseline));
         }
     }

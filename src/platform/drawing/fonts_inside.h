@@ -43,7 +43,8 @@ struct Font::Face {
     bool replaced;
     QFont font;
     QRawFont raw;
-    double em;  // dots
+    double em;       // dots
+    bool thickened;  // bold, of a family that has no bold face
 
 private:
     mutable std::unordered_map<uint32_t, Glyph> glyphs_;
