@@ -6,6 +6,7 @@
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/display/overlay.h"
 #include "engine/graphics/fonts/default_fonts.h"
+#include "engine/graphics/fonts/typed_text.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/records/text_kinds.h"
 #include "engine/store/caret_commands.h"
@@ -13,6 +14,7 @@
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/raw_texts.h"
 #include "engine/text/aligned_text.h"
+#include "engine/text/caret_text.h"
 #include "engine/text/file_info.h"
 #include "engine/text/style_mask.h"
 #include "engine/text/text_marks.h"
@@ -191,6 +193,31 @@ TEST_F(TextBlocks, AreHitWhereTheyAreDrawn) {
                 EXPECT_NEAR(ink.right.value, frame.right.value, 1) << justify << ' ' << width;
             }
         }
+}
+
+// A line's words stand in one order, in however many fonts and styles it is.
+TEST_F(TextBlocks, KeepTheOrderOfWordsThatRunToTheLeft) {
+    const auto dots = [this](const std::string& caret_text) {
+        const support::Drawing drawing(700, 80);
+        ALIGNED_TEXT_BLOCK text;
+        load(text, caret_text, 0, kJustifyLeft);
+        text.Align(10, 70, kAlignLeft, kAlignTop);
+        text.Draw();
+        std::string all;
+        for (OVPU y; y < OVPU(80); y += 1)
+            for (OVPU x; x < OVPU(700); x += 1) all += char(drawing.dot(x, y).green);
+        return all;
+    };
+    const int16_t roman = OrvenaFonts[kFontTextBlocks].id, hebrew = StoreTypedText("אב", roman).runs[0].font;
+    const auto in = [](int16_t font, std::string_view text) {
+        return CreateFontFormatString(font) + ToDocumentText(text, font);
+    };
+    EXPECT_TRUE(dots(in(roman, "Song of ") + in(hebrew, "אב גד, for voice")) ==
+                dots(in(hebrew, "Song of אב גד, for voice")));
+    EXPECT_TRUE(dots(in(roman, "(") + in(hebrew, "אב 12)")) == dots(in(hebrew, "(אב 12)")));
+    EXPECT_TRUE(dots(in(hebrew, "אב ") + "^color(1 0 0)" + ToDocumentText("גד", hebrew)) ==
+                dots(in(hebrew, "אב גד")));
+    EXPECT_TRUE(dots(in(roman, "of ") + in(hebrew, "אב\tגד to")) == dots(in(hebrew, "of אב\tגד to")));
 }
 
 // However a text is edited, it is laid out as if it were new.

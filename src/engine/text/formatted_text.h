@@ -130,7 +130,14 @@ private:
     };
     Spread spread_of(int32_t segment) const;
     double x_of(int32_t segment, const Spread& spread, TextRuler& ruler, int32_t index) const;
-    // Where carets stand from the first character on, if some run from right to left; else none.
+    // The characters of a segment up to an index, and their edges as typed, if some run from right to left;
+    // else none.
+    struct LeftwardLine {
+        std::u16string text;
+        std::vector<double> edges;
+    };
+    LeftwardLine leftward_line(int32_t segment, int32_t end) const;
+    // Where carets stand then from the first character on.
     std::vector<double> leftward_carets(int32_t segment) const;
     int32_t text_end_of(int32_t segment) const;
     EPOINT text_origin() const;

@@ -3,6 +3,7 @@
 #include "engine/graphics/contexts/colors.h"
 #include "engine/graphics/contexts/context.h"
 #include "engine/graphics/contexts/gstate.h"
+#include "engine/graphics/fonts/text_order.h"
 #include "engine/graphics/paths/shape_path.h"
 #include "engine/text/asks.h"
 #include "engine/text/formatted_text.h"
@@ -141,16 +142,25 @@ void FORMATTED_TEXT_BLOCK::draw_segment(int32_t segment, TextRuler& ruler, OVPU 
     const ECOLOR usual = m_Color == kColorOfBlock ? OrvenaColor() : m_Color;
     EGraphicsContext& context = GetGraphicsContext();
     ruler.begin_at(start);
-
-    // Pieces in one style, without tabs and line breaks, and blanks that are spread apart from others.
-    const auto is_cut = [this](int32_t at) { return (*this)[at] == u'\t' || (*this)[at] == u'\r'; };
     int32_t run = runs().FindStyleRun(start, false);
+    // In one style a line without tabs is drawn as a whole, and ordered then.
+    const bool in_one_piece = runs().GetRunEnd(run, length(), false) >= end &&
+                              characters().find(u'\t', size_t(start)) >= size_t(end);
+    const LeftwardLine line = in_one_piece ? LeftwardLine() : leftward_line(segment, end);
+    const std::vector<LetterOnPaper> letters = LettersOnPaper(line.text, line.edges);
+    const auto level = [&](int32_t at) { return letters.empty() ? 0 : letters[size_t(at - start)].level; };
+
+    // Pieces in one style and direction, without tabs and line breaks, and blanks that are spread apart from
+    // others.
+    const auto is_cut = [this](int32_t at) { return (*this)[at] == u'\t' || (*this)[at] == u'\r'; };
     for (int32_t at = start, next; at < end; at = next) {
         if (at >= runs().GetRunEnd(run, length(), false)) ++run;
         next = at + 1;
         if (is_cut(at)) continue;
         const int32_t run_end = std::min(runs().GetRunEnd(run, length(), false), end);
-        while (next < run_end && !is_cut(next) && next != spread.first && next != spread.last) ++next;
+        while (next < run_end && !is_cut(next) && next != spread.first && next != spread.last &&
+               level(next) == level(at))
+            ++next;
 
         const TextLook& look = ruler.look(run);
         SetTrueOrvenaColor(look.color == kColorOfBlock ? usual : look.color);
@@ -159,10 +169,17 @@ void FORMATTED_TEXT_BLOCK::draw_segment(int32_t segment, TextRuler& ruler, OVPU 
         const TextSpacing spacing{.character = float(look.tracking + spread.character),
                                   .word = spreads ? float(spread.word) : 0,
                                   .at_ends = true};
-        FPOINT place{float(origin.x + dx) + float(x_of(segment, spread, ruler, at)) + look.before,
+        // The last letter of a piece that runs to the left is its first on paper.
+        const bool leftward = level(at) % 2;
+        const double left = letters.empty() ? x_of(segment, spread, ruler, at)
+                                            : letters[size_t((leftward ? next - 1 : at) - start)].left;
+        FPOINT place{float(origin.x + dx) + float(left) + look.before,
                      float(origin.y + dy + lines_[segment].baseline) + look.raise};
-        const std::u16string_view text = characters().substr(size_t(at), size_t(next - at));
+        const std::u16string text =
+            leftward ? kRunsToTheLeftMark + line.text.substr(size_t(at - start), size_t(next - at))
+                     : std::u16string(characters().substr(size_t(at), size_t(next - at)));
         m_Rotation.RotateShapePoint(place, {float(m_RotationOrigin.x), float(m_RotationOrigin.y)}, kRotate);
-        context.EGC_RotatedStringWide(text, place, m_Rotation, false, kTextOfFont, spacing);
+        context.EGC_RotatedStringWide(text, place, m_Rotation, false, leftward ? kTextUnicode : kTextOfFont,
+                                      spacing);
     }
 }

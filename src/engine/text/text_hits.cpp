@@ -7,22 +7,26 @@
 #include "engine/text/formatted_text.h"
 #include "engine/text/text_ruler.h"
 
-std::vector<double> FORMATTED_TEXT_BLOCK::leftward_carets(int32_t segment) const {
-    const int32_t start = lines_[segment].textIndex, end = text_end_of(segment);
+FORMATTED_TEXT_BLOCK::LeftwardLine FORMATTED_TEXT_BLOCK::leftward_line(int32_t segment, int32_t end) const {
+    const int32_t start = lines_[segment].textIndex;
     TextRuler ruler(*this);
-    std::u16string text;
+    LeftwardLine line;
     int32_t run = runs().FindStyleRun(start, false);
     for (int32_t at = start; at < end; ++at) {
         if (at >= runs().GetRunEnd(run, length(), false)) ++run;
-        text += ruler.look(run).metrics->character_set().to_unicode((*this)[at]);
+        line.text += ruler.look(run).metrics->character_set().to_unicode((*this)[at]);
     }
-    if (std::ranges::none_of(text, RunsToTheLeft)) return {};
+    if (std::ranges::none_of(line.text, RunsToTheLeft)) return {};
 
     ruler.begin_at(start);
     const Spread spread = spread_of(segment);
-    std::vector<double> edges;
-    for (int32_t at = start; at <= end; ++at) edges.push_back(x_of(segment, spread, ruler, at));
-    return CaretsOnPaper(text, edges);
+    for (int32_t at = start; at <= end; ++at) line.edges.push_back(x_of(segment, spread, ruler, at));
+    return line;
+}
+
+std::vector<double> FORMATTED_TEXT_BLOCK::leftward_carets(int32_t segment) const {
+    const LeftwardLine line = leftward_line(segment, text_end_of(segment));
+    return line.text.empty() ? std::vector<double>() : CaretsOnPaper(line.text, line.edges);
 }
 
 int32_t FORMATTED_TEXT_BLOCK::PtToText(EPOINT point, bool* at_line_end, bool before_line_break) const {

@@ -36,26 +36,38 @@ std::u16string OrderOnPaper(std::u16string_view text) {
 
     const Line line = make_line(joined, error);
     std::u16string ordered(joined.size(), u'\0');
-    ubidi_writeReordered(line.get(), ordered.data(), int32_t(ordered.size()), UBIDI_DO_MIRRORING, &error);
+    ordered.resize(size_t(ubidi_writeReordered(line.get(), ordered.data(), int32_t(ordered.size()),
+                                               UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS, &error)));
     return U_SUCCESS(error) ? ordered : std::u16string(text);
 }
 
-std::vector<double> CaretsOnPaper(std::u16string_view text, const std::vector<double>& edges) {
+std::vector<LetterOnPaper> LettersOnPaper(std::u16string_view text, const std::vector<double>& edges) {
+    std::vector<LetterOnPaper> letters;
+    if (text.empty()) return letters;
+    for (size_t at = 0; at < text.size(); ++at) letters.push_back({edges[at], 0});
     UErrorCode error = U_ZERO_ERROR;
     const Line line = make_line(text, error);
     std::vector<int32_t> typed_at(text.size());  // by the place on paper
     ubidi_getVisualMap(line.get(), typed_at.data(), &error);
     const UBiDiLevel* levels = ubidi_getLevels(line.get(), &error);
-    if (text.empty() || U_FAILURE(error)) return edges;
+    if (U_FAILURE(error)) return letters;
 
-    std::vector<double> carets(edges.size());
     double left = edges.front();
     for (const int32_t at : typed_at) {
-        const double right = left + edges[size_t(at) + 1] - edges[size_t(at)];
-        const bool leftwards = levels[at] % 2;
-        carets[size_t(at)] = leftwards ? right : left;
-        if (size_t(at) + 1 == text.size()) carets.back() = leftwards ? left : right;
-        left = right;
+        letters[size_t(at)] = {left, levels[at]};
+        left += edges[size_t(at) + 1] - edges[size_t(at)];
+    }
+    return letters;
+}
+
+std::vector<double> CaretsOnPaper(std::u16string_view text, const std::vector<double>& edges) {
+    std::vector<double> carets = edges;
+    const std::vector<LetterOnPaper> letters = LettersOnPaper(text, edges);
+    for (size_t at = 0; at < letters.size(); ++at) {
+        const double width = edges[at + 1] - edges[at];
+        const bool leftwards = letters[at].level % 2;
+        carets[at] = letters[at].left + (leftwards ? width : 0);
+        carets[at + 1] = letters[at].left + (leftwards ? 0 : width);  // of the last one it stays
     }
     return carets;
 }
