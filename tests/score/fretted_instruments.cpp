@@ -46,8 +46,13 @@ TEST(FrettedInstruments, PlaceChordsWithinReachInEveryKey) {
         int16_t lowest_fret = 0, capo = 0;
     };
     const Chord kChords[] = {
-        {{64}, "1/0"},   {{40}, "6/0"},       {{60, 64, 67}, "3/5 2/5 1/3"},
-        {{38}, "6/-2!"}, {{67}, "1/1", 0, 2}, {{64}, "2/5", 1},
+        {{64}, "1/0"},
+        {{40}, "6/0"},
+        {{60, 64, 67}, "3/5 2/5 1/3"},
+        {{38}, "6/-2!"},
+        {{67}, "1/1", 0, 2},
+        {{64}, "2/5", 1},
+        {{43, 47, 50, 55, 59, 67}, "6/3 5/2 4/0 3/0 2/0 1/3"},
     };
     for (int accidentals = -7; accidentals <= 7; ++accidentals) {
         const EKeySig key(linear_key(kMajor, accidentals));

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 #include "engine/score/entries/entry.h"
@@ -67,32 +68,45 @@ void KCFretInst::PlaceEntry(TENTRY& entry, const EKeySig& key, int16_t lowest_fr
         }
     }
 
-    for (int16_t note = entry.numNotes; note-- > 0;) {
-        if (places[note].fixed) continue;
-        const int pitch = key_of(note);
-        Place near, far, inexact, lowest;
-        int far_distance = kNowhere;
-        for (int16_t string = 1; string <= strings; ++string) {
-            const Place place = place_on(string, pitch);
-            if (!lowest.string || GetStringPitch(string) < GetStringPitch(lowest.string)) lowest = place;
-            if (place.fret < lowest_fret) continue;
-            if (!place.exact) {
-                if (place.fret < inexact.fret) inexact = place;
-            } else if (!used[string] && place.fret < near.fret) {
-                const int distance = hand.distance(place.fret);
-                if (distance <= kReach) {
-                    near = place;
-                } else if (distance < far_distance) {
-                    far_distance = distance;
-                    far = place;
+    // Whether each note got a string of its own.
+    const auto place_others = [&, used_before = std::to_array(used), hand_before = hand](int reach) {
+        std::ranges::copy(used_before, used);
+        hand = hand_before;
+        bool apart = true;
+        for (int16_t note = entry.numNotes; note-- > 0;) {
+            if (places[note].fixed) continue;
+            const int pitch = key_of(note);
+            Place near, far, inexact, lowest;
+            int far_distance = kNowhere;
+            for (int16_t string = 1; string <= strings; ++string) {
+                const Place place = place_on(string, pitch);
+                if (!lowest.string || GetStringPitch(string) < GetStringPitch(lowest.string)) lowest = place;
+                if (place.fret < lowest_fret) continue;
+                if (!place.exact) {
+                    if (place.fret < inexact.fret) inexact = place;
+                } else if (!used[string] && place.fret < near.fret) {
+                    const int distance = hand.distance(place.fret);
+                    if (distance <= reach) {
+                        near = place;
+                    } else if (distance < far_distance) {
+                        far_distance = distance;
+                        far = place;
+                    }
                 }
             }
+            Place& place = places[note];
+            place = near.string                       ? near
+                    : far.string                      ? far
+                    : lowest.exact || !inexact.string ? lowest
+                                                      : inexact;
+            apart &= !used[place.string];
+            used[place.string] = true;
+            hand.add(place.fret, GetNumFrets());
         }
-        Place& place = places[note];
-        place = near.string ? near : far.string ? far : lowest.exact || !inexact.string ? lowest : inexact;
-        used[place.string] = true;
-        hand.add(place.fret, GetNumFrets());
-    }
+        return apart;
+    };
+    // Two on one string can't be played: then each takes its lowest fret, as open chords do.
+    if (!place_others(kReach) && !place_others(kNowhere)) place_others(kReach);
 
     for (int16_t note = 0; note < entry.numNotes; ++note) {
         const Place& place = places[note];
