@@ -74,18 +74,17 @@ void DocumentArea::dropEvent(QDropEvent* event) {
         main->on_drop_files(paths);
 }
 
-// As square a grid as the number allows, the front document first.
+// Wide rather than high, as systems are, column by column from the front document on.
 void DocumentArea::tile() {
     const std::vector<DocumentFrame*> frames = frames_in_sight();
     const int count = int(frames.size());
-    const int columns = int(std::ceil(std::sqrt(double(count))));
-    const int rows = count == 0 ? 0 : (count + columns - 1) / columns;
+    const int columns = std::max(int(std::sqrt(double(count))), 1);
+    const int rows = (count + columns - 1) / columns;
     for (int i = 0; i < count; ++i) {
-        const int row = i / columns;
-        const int in_row = row == rows - 1 ? count - row * columns : columns;
-        const int column = i % columns;
-        const int left = width() * column / in_row, right = width() * (column + 1) / in_row;
-        const int top = height() * row / rows, bottom = height() * (row + 1) / rows;
+        const int column = i / rows, row = i % rows;
+        const int in_column = std::min(rows, count - column * rows);
+        const int left = width() * column / columns, right = width() * (column + 1) / columns;
+        const int top = height() * row / in_column, bottom = height() * (row + 1) / in_column;
         frames[i]->set_filling(false);
         frames[i]->setGeometry(left, top, right - left, bottom - top);
     }

@@ -42,8 +42,8 @@ MusicWindowContent::MusicWindowContent(DocumentWindow& window)
       ruler_down_(ruler_along(*view_, platform::Axis::down)),
       scroll_bar_(std::make_unique<shell::VScrollBar>(*view_)),
       band_(std::make_unique<shell::ScrollBand>(*view_)) {
-    constexpr double kSmallest = 200;
-    set_smallest_size(kSmallest, kSmallest);
+    constexpr double kNarrowest = 200, kLowest = 100;  // three tiled windows share the height
+    set_smallest_size(kNarrowest, kLowest);
     arrange();
     platform::pass_focus(*this, *view_);
     platform::set_opaque(*view_);
