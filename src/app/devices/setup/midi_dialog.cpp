@@ -87,6 +87,7 @@ private:
     intptr_t OnWM_COMMAND(int item, int notify, intptr_t, intptr_t) override {
         if (notify != kItemHit) return 0;
         if (item == kSystem) ChooseSystem(systems_.GetData() == kMidiPorts);
+        if (item == kSendsClock && IsCheckboxChecked(kSendsClock)) SendClockSomewhere();
         if (item == kOwnPorts) PublishPorts(IsCheckboxChecked(kOwnPorts));
         if (const auto popup = std::ranges::find(popups_, item, &RolePopup::item); popup != popups_.end())
             ChooseEntry(*popup, GetTamsorPopupIndex(dialog(), popup->item));
@@ -115,6 +116,16 @@ private:
         systems_.SetByValue(has_ports_ ? kMidiPorts : kNoMidiPorts);
         for (const int16_t item : {kSendsClock, kOwnPorts}) EnableDlgItem(item, has_ports_);
         PublishPorts(working_.PublishesPorts());
+    }
+
+    // To all, until the person names some.
+    void SendClockSomewhere() {
+        if (std::ranges::any_of(working_.devices, [this](const ListedDevice& device) {
+                return device.direction == kMidiOutput && working_.SendsClockTo(device);
+            }))
+            return;
+        working_.flags |= MIDI_PREF::kClockToAll;
+        ShowDevices();
     }
 
     void PublishPorts(bool on) {
