@@ -28,6 +28,7 @@
 #include "app/shell/playback_asks.h"
 #include "app/shell/view/asks.h"
 #include "app/tools/page_overlay.h"
+#include "engine/layout/pages/fitting.h"
 #include "engine/playback/midi/lock.h"
 #include "engine/playback/midi/queues.h"
 #include "engine/playback/run/clicks.h"
@@ -37,6 +38,7 @@
 #include "engine/reports/page_space.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
+#include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/score/time/regions.h"
 #include "engine/store/options/option_variables.h"
@@ -168,6 +170,10 @@ TEST_F(Transport, SpacePlaysPausesAndGoesOnAndNothingChanges) {
     EXPECT_EQ(number_in(kCurrentField), 1);
     EXPECT_EQ(GetCurrentOrvenaDocumentDirtyFlag(), kDocumentClean);
     EXPECT_EQ(program.state_of(command("redo")), "enabled");
+
+    program.choose(command("PlCn"));  // closes the controls
+    play();
+    EXPECT_EQ(ear->take(), "cdefga");
 }
 
 TEST_F(Transport, SavingEndsTheMusicFirst) {
@@ -413,6 +419,22 @@ TEST_F(Transport, AClickPlaysFromItsMeasureUntilTheNextClick) {
     EXPECT_EQ(GetPlayCursor(), 162);
     TurnOffPlayCursor();
     EXPECT_EQ(GetPlayCursor(), 0);
+}
+
+TEST_F(Transport, AClickPlaysAlsoWhatItsSystemHides) {
+    write(std::string(kScale) + "\nbass: 4r | 4r | 4r | 4r | 4r | 4b3", 120);
+    FitMeasures({.perSystem = 3});
+    INSTUSED{.staff = 1, .separation = 0}.Save(1, -1, false);
+    SSPEC first(1);
+    first.systemFlags |= kSystemHasOwnStaves;
+    first.Save();
+    NewUpdateMusicView(kUpdateNow);
+    IMTRACKER cell;
+    ASSERT_GE(FindMeasIMT(3, &cell), 0);
+    const EHPOINT origin = GetCurrentMusicView()->CalcMusicOrigin();
+    ClickPlay({origin.v + cell.CalcHardStaffMidpointVert(), origin.h + cell.CalcHardStaffMidpointHorz()});
+    platform::run_waiting();
+    EXPECT_EQ(ear->take(), "efgab");
 }
 
 TEST_F(Transport, TheCursorJumpsWithTheRepeat) {

@@ -44,6 +44,13 @@ bool MIDI_SYS::IsInputConnected() const {
            });
 }
 
+bool MIDI_SYS::IsOutputConnected() const {
+    return std::ranges::any_of(outputs_, [this](const auto& output) {
+        return output.get() != click_ && output->base >= 0 &&
+               output->CheckConnection() == MIDI_DEV::kConnected;
+    });
+}
+
 // ---- starting and stopping
 
 void MIDI_SYS::StartMIDI(bool run_clock) {

@@ -31,6 +31,7 @@ public:
     void AddInput(std::unique_ptr<MIDI_IN_DEV> device);
     bool HasInputs() const;  // that notes can come from
     bool IsInputConnected() const;
+    bool IsOutputConnected() const;  // to which music can go
     // Of which MIDI_DEV::Connection the person is told.
     virtual void CheckDeviceConnections(int16_t /*alert_bits*/) {}
     SOUND_MGR_OUT_DEV& click() { return *click_; }

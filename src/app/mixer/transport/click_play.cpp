@@ -16,6 +16,7 @@
 #include "engine/playback/run/clicks.h"
 #include "engine/reports/cell.h"
 #include "engine/reports/find_cells.h"
+#include "engine/reports/page.h"
 #include "engine/score/staves/staff_slots.h"
 #include "engine/store/undo/edits.h"
 #include "engine/utility/texts/texts.h"
@@ -39,7 +40,8 @@ bool PlaybackPoint::SpacebarPlaybackHitTest(EHPOINT place) {
     *this = {};
     IMTRACKER cell;
     if (HardPointToIMT(place, &cell) >= 0) {
-        measure = cell.measure, staffList = cell.staffList;
+        // Not the system's own list: what it hides plays again further on.
+        measure = cell.measure, staffList = GetCurrentEPagePtr()->staffList;
         return true;
     }
     if (GetClosestIMT(place, &cell) < 0) return false;

@@ -19,6 +19,7 @@
 #include "engine/utility/texts/texts.h"
 #include "platform/controls/docked.h"
 #include "platform/event.h"
+#include "platform/windows/windows.h"
 #include "texts/131-playback-controls.h"
 
 using transport::Place;
@@ -58,7 +59,9 @@ void PlaybackControls::AdjustContent() {
 // ---- buttons
 
 void PlaybackControls::DoPlayButton() {
-    if (interrupt(Then::kPause) || !DocumentInFront() || !transport::leave_fields()) return;
+    if (interrupt(Then::kPause)) return;
+    if (!dialog_.window()->visible()) AdjustContent();  // closed, they follow nobody
+    if (!DocumentInFront() || !transport::leave_fields()) return;
     if (state_ == kStopped && range.starts_in_view())
         range.SetCurrentMeasPoint(range.CalcStartingMeasPoint());
     if (!range.IsValid()) return;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "app/devices/midi/midi_system.h"
 #include "app/shell/commands/menu_bar.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/message_bar.h"
@@ -46,15 +47,11 @@ public:
         if (own_click_) CloseInternalClickSound();
     }
 
-    bool are_heard() const { return internal_ ? allocated_ : leads_to_a_port(); }
+    bool are_heard() const {
+        return internal_ ? allocated_ : gMIDISystem && gMIDISystem->IsOutputConnected();
+    }
 
 private:
-    static bool leads_to_a_port() {
-        DeviceChannel port;
-        for (int16_t channel = 0; channel < kVirtualChannels; channel += kChannelsOfDevice)
-            if (GetFirstDeviceIDForVirtChan(channel, port)) return true;
-        return false;
-    }
     static void set_sync(PlaySyncMode mode) {
         const MidiLock lock;
         MidiSyncMode = mode;

@@ -36,7 +36,7 @@ void release_space(const platform::Event& key) {
 void press_space() {
     PlaybackControls& controls = *GetPlaybackControls();
     if (!PlaySession::current())
-        space_will_play = controls.GetEDLG().window()->visible();
+        space_will_play = true;
     else if (controls.GetPlayButtonState() == kPlaying)
         controls.DoPlayButton();
     else
