@@ -1,6 +1,7 @@
 #include "platform/windows/alerts.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QMessageBox>
 #include <QPushButton>
 #include <algorithm>
@@ -63,6 +64,26 @@ std::vector<QPushButton*> fill_box(QMessageBox& box, const Alert& alert) {
     return buttons;
 }
 
+// Whether Ctrl is held since before the box came: from Ctrl+Q, say. Asked of the desktop, since a window that
+// comes or goes takes all keys as released.
+class HeldCtrl : public QObject {
+public:
+    explicit HeldCtrl(QWidget& box) { box.installEventFilter(this); }
+    explicit operator bool() const { return held_; }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
+            const auto& key = *static_cast<const QKeyEvent*>(event);
+            if (key.key() == Qt::Key_Control && !key.isAutoRepeat()) held_ = false;
+        }
+        return false;
+    }
+
+private:
+    bool held_ = QGuiApplication::queryKeyboardModifiers() & Qt::ControlModifier;
+};
+
 void show_beside(const Alert& alert) {
     MainWindow* main = MainWindow::the();
     auto* const box = new QMessageBox(main ? &main->inside().window : nullptr);
@@ -105,8 +126,9 @@ Alert alert(int32_t number, std::initializer_list<TextArgument> arguments) {
 int show_alert(const Alert& alert) {
     if (replacement) return replacement(alert);
     if (!somebody_can_answer()) return answer_unseen(alert);
-    if (const size_t standing = standing_answer(); standing && standing <= alert.buttons.size())
-        return alert.buttons[standing - 1].result;
+    // What only tells something is always shown: it may be that a file wasn't saved.
+    const size_t standing = alert.buttons.size() > 1 ? standing_answer() : 0;
+    if (standing && standing <= alert.buttons.size()) return alert.buttons[standing - 1].result;
     if (alert.modeless && alert.buttons.size() == 1) {
         show_beside(alert);
         return default_result(alert);
@@ -114,8 +136,10 @@ int show_alert(const Alert& alert) {
     Notice::hide_all();
     QMessageBox box;
     const std::vector<QPushButton*> buttons = fill_box(box, alert);
+    HeldCtrl held_from_before(box);
     bool for_all = false;  // when the box has gone, nothing counts as held
-    QObject::connect(&box, &QMessageBox::buttonClicked, [&for_all] { for_all = answer_is_for_all(); });
+    QObject::connect(&box, &QMessageBox::buttonClicked,
+                     [&] { for_all = !held_from_before && answer_is_for_all(); });
     run_above(box, alert.over);
     const size_t pressed = std::ranges::find(buttons, box.clickedButton()) - buttons.begin();
     if (pressed == buttons.size()) return cancel_result(alert);
