@@ -449,6 +449,26 @@ TEST_F(Printing, ARequestAsksOnceAndLeavesItsFilesClosed) {
     EXPECT_EQ(GetCurrentDocument(), document);
 }
 
+TEST_F(Printing, ARequestPrintsTheChosenPagesOfEachFileThatHasThem) {
+    const fs::path first = program.home() / "One.tqs", brief = program.home() / "Short.tqs",
+                   second = program.home() / "Two.tqs";
+    const int pages = CountPages();
+    ASSERT_GT(pages, 1);
+    for (const fs::path& path : {first, second}) ASSERT_TRUE(document->SaveAsFile(ORVENAFILE(path)));
+    fs::copy_file(platform::program_folder() / "data/components/default.ttm", brief);
+    in_dialog = [](platform::Form& tab) { tab.on_act(*tab.item(3), platform::Act::pressed); };  // even ones
+    const AlertRecorder told;
+    RequestOpening({kPrintRequest, first, brief, second});
+    platform::run_waiting();
+    EXPECT_THAT(told.alerts, IsEmpty());
+    EXPECT_THAT(pdfs(), ElementsAre("One.pdf", "Two.pdf"));
+    EXPECT_THAT(judge("pdfinfo", program.home() / "Two.pdf"),
+                testing::ContainsRegex("Pages: +" + std::to_string(pages / 2) + "\n"));
+    RequestOpening({kPrintRequest, brief});
+    platform::run_waiting();
+    EXPECT_EQ(told.alerts.size(), 1u);
+}
+
 TEST_F(Printing, TheConcertPitchNoticeCanCancelAndBeSwitchedOff) {
     program.choose(command("DiCP"));
     const DialogScripts scripts({[](EDLG d) { press(d, 2); }, [](EDLG d) { press(d, 3), press(d, 1); }});

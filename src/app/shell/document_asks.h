@@ -23,6 +23,6 @@ bool SaveTamsorFile(ORVENAFILE& file, bool save_as);
 // Asks for files and opens them. False when none was opened.
 bool DoOpen(bool as_templates);
 
-// Prints them all after one print dialog; those that aren't open stay closed. The first one that fails ends
-// it: then the person was told, and the answer is false.
+// Prints them all after one print dialog; those that aren't open stay closed, and one without any chosen page
+// is passed over. The first one that fails ends it: then the person was told, and the answer is false.
 bool PrintFiles(const std::vector<platform::FilePath>& files);

@@ -94,20 +94,24 @@ int16_t DoPrintScore(Document& document, const TPrintSettings* preset, uint16_t 
 bool PrintFiles(const std::vector<platform::FilePath>& files) {
     const StToolClosed texts_stored;
     std::optional<std::vector<KCPrintSettings>> jobs;
-    std::string ranges;
+    TPrintSettings chosen;
+    bool printed = false;
     for (size_t i = 0; i < files.size(); ++i) {
         const RequestedDocument requested(files[i]);
         if (!requested.document) return false;
         if (!jobs) {
             jobs = ask_about_files(files, *requested.document);
             if (!jobs) return gPrintSettings.pageRanges.clear(), true;
-            ranges = gPrintSettings.pageRanges;
+            chosen = gPrintSettings;
         }
-        gPrintSettings.pageRanges = ranges;  // each run clears them
+        gPrintSettings = chosen;  // each run forgets which pages
         KCPrintManager manager;
         const int16_t result = PrintDocument(manager, *requested.document, kNeverShowPageSetup, &(*jobs)[i]);
+        // One without such pages, as a short one has no even ones, is passed over while others have them.
+        if (result == kNoPageChosen && (printed || i + 1 < files.size())) continue;
         manager.ReportPrintManagerErr(result);
         if (result) return result == kPrintCancelled;
+        printed = true;
     }
     return true;
 }
