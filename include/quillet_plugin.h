@@ -1072,17 +1072,18 @@ PX_API PXP_GetAcPRGChordListMacCall PXP_GetAcPRGChordList; /* the same */
 
 /* ---- Dialogs. They come from the plug-in's own resources, in the form of the program's (dialogs/), or as
    classic resources: plain files DLOG/NUMBER, DITL/NUMBER, CNTL/NUMBER and dftb/NUMBER in the byte order of
-   this machine, with texts in UTF-8. Their pictures are icons/NUMBER.png. Handles are good while the dialog
-   is open. */
+   this machine, with texts in UTF-8. Their pictures are icons/NUMBER.png. A classic control that the program
+   doesn't have leaves its place empty. Handles are good while the dialog is open. */
 
 /* Gets every message of its dialog. Answers 1 when it has dealt with it; 0 leaves it to the program. */
 typedef intptr_t PXDialogProc(void* dialog, uint32_t message, intptr_t first, intptr_t second, void* data);
 #define PX_DIALOG_ENDS 2     /* nothing comes afterwards */
-#define PX_KEY_DOWN 256      /* second: a PXKeyEvent; up to version 7.0.2.1 only its modifiers */
+#define PX_KEY_DOWN 256      /* first: the character typed; second: a PXKeyEvent */
 #define PX_DIALOG_BEGINS 272 /* second: the data. 0: the procedure has chosen the item that gets the keys */
 #define PX_ITEM_HIT 273      /* first: the item; second: why, in the high word, 0 for a click */
 #define PX_DIALOG_CLOSES 274 /* first: 0xF060. Left to the program, it hits Cancel */
 #define PX_TIMER 275         /* first: its id */
+/* Plug-ins up to version 7.0.2.1 get its modifiers alone. */
 typedef struct PXKeyEvent {
     uint16_t key;       /* letters as capitals, digits and signs as in ASCII */
     uint16_t modifiers; /* 0x100 Ctrl, 0x200 Shift, 0x800 Alt */
@@ -1093,7 +1094,8 @@ typedef struct PXKeyEvent {
 #define PX_MODAL_DIALOG 1
 #define PX_HIDDEN_DIALOG 2
 /* Answers the dialog's handle; 0 when there is no such dialog. A modal one answers 0, too, when it has ended.
-   No button ends a dialog: its procedure does, with PX_EndDialog. The parent is ignored. */
+   No button ends a dialog, and no check box or radio button turns by itself: its procedure does that, with
+   PX_EndDialog and PX_SetDlgItemVal. The parent is ignored. */
 PX_CALL(intptr_t, PX_Dialog,
         (int16_t number, PXDialogProc* procedure, void* parent, uint16_t kind, void* data, uint32_t version));
 PX_CALL(int32_t, PX_EndDialog, (void* dialog, uint32_t version));

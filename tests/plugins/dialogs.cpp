@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int16_t kOwnForm = 128, kClassic = 200, kCutShort = 201;
+constexpr int16_t kOwnForm = 128, kClassic = 200, kCutShort = 201, kWithControls = 202;
 constexpr int16_t kOk = 1, kWords = 3, kField = 4, kCheck = 5, kHidden = 6, kTimer = 7;
 
 // Words of 16 bits and texts, one after the other.
@@ -81,6 +81,17 @@ platform::FilePath resources() {
     write(folder / "dftb/300", letters.bytes);
     write(folder / "DLOG/201", dialog(301));
     write(folder / "DITL/301", item_list().substr(0, 60));
+
+    constexpr int kUnknown = 999, kBar = 80;
+    for (const int definition : {kUnknown, kBar})
+        write(folder / "CNTL" / std::to_string(definition),
+              Resource().words({0, 0, 0, 0, 50, 0, 100, 0, definition, 0, 0}).text("").bytes);
+    write(folder / "DLOG/202", dialog(302));
+    write(folder / "DITL/302", Resource()
+                                   .words({1})
+                                   .item({10, 10, 30, 90}, 7, Resource().words({kUnknown}).bytes)
+                                   .item({10, 100, 90, 120}, 7, Resource().words({kBar}).bytes)
+                                   .bytes);
     return folder;
 }
 
@@ -101,6 +112,10 @@ intptr_t listen(void* dialog, uint32_t message, intptr_t first, intptr_t, void* 
             log.ticks += first == kTimer;
             return 1;
         case PX_ITEM_HIT:
+            if (first == kCheck)
+                return PX_SetDlgItemVal(dialog, kCheck, PX_CHECK_BOX,
+                                        !PX_GetDlgItemVal(dialog, kCheck, PX_CHECK_BOX, PX_VERSION),
+                                        PX_VERSION);
             if (first != kOk) return 0;
             log.fields = PX_GetDlgCntl(dialog, kField, PX_VERSION) && !PX_GetDlgCntl(dialog, 99, PX_VERSION);
             log.steps = PX_GetDlgCntlVal(dialog, kField, nullptr, 0, PX_VERSION);
@@ -171,6 +186,39 @@ TEST_F(DialogsOfPlugIns, AreUsedLikeThoseOfTheProgram) {
     EXPECT_TRUE(open(kClassic, PX_HIDDEN_DIALOG));
     plug_in.reset();
     EXPECT_TRUE(log.ended);
+}
+
+TEST_F(DialogsOfPlugIns, OpenWithControlsThatWeLackAndUprightBars) {
+    const EDLG dialog = DialogOfPlugIn(reinterpret_cast<void*>(open(kWithControls, PX_SHOWN_DIALOG)));
+    ASSERT_TRUE(dialog);
+    platform::run_waiting();
+    const platform::Rect bar = dialog.form()->item(2)->bounds();
+    const platform::Image picture = dialog.form()->picture();
+    const auto dot = [&](double part) {
+        return picture.dot(int(bar.left + bar.width() / 2), int(bar.top + bar.height() * part));
+    };
+    EXPECT_NE(dot(0.25), dot(0.75)) << "it is half full";
+    EXPECT_EQ(dot(0.55), dot(0.9));
+}
+
+std::vector<int> keys;
+intptr_t log_keys(void* dialog, uint32_t message, intptr_t first, intptr_t, void*) {
+    if (message != PX_KEY_DOWN) return 0;
+    keys.push_back(int(first));
+    if (keys.size() == 4) PX_EndDialog(dialog, PX_VERSION);
+    return 1;
+}
+TEST_F(DialogsOfPlugIns, HearOfCharacters) {
+    constexpr int kOneOfKeypad = 561;
+    keys.clear();
+    DialogScripts scripts({[](EDLG) {
+        platform::run_waiting();
+        platform::robot::type(U"aA1");
+        platform::robot::press_key(kOneOfKeypad);
+    }});
+    const StPlugInCall call(*plug_in, 0);
+    PX_Dialog(kOwnForm, log_keys, nullptr, PX_MODAL_DIALOG, &log, PX_VERSION);
+    EXPECT_THAT(keys, testing::ElementsAre('a', 'A', '1', '1'));
 }
 
 TEST_F(DialogsOfPlugIns, AreNeverThoseOfTheProgram) {

@@ -103,6 +103,7 @@ EDLG open(int id, DialogProcedure procedure, WindowRef parent, void* data, int16
     const EDLG handle = dialog.handle;
     const DialogUse use(dialog);
     SettingUp setting_up(dialog);
+    if (resources) dialog.wanted = 0;  // plug-ins turn their boxes and radio buttons themselves
     uint32_t wanted = dialog.wanted;
     if (CallDlgProc(&dialog, MAC_SPECIFIC, MC_MESSAGES_WANTED, reinterpret_cast<intptr_t>(&wanted)))
         dialog.wanted = wanted;

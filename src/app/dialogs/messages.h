@@ -64,11 +64,11 @@ enum MacSpecificCode : intptr_t {
 enum MessagesWanted : uint32_t {
     MC_MS_PARENTNOTIFY = 0x008,
     MC_MS_VALIDATION = 0x010,
-    MC_MS_AUTOCHECKBOXES = 0x020,  // wanted unless the dialog says otherwise
+    MC_MS_AUTOCHECKBOXES = 0x020,  // for dialogs of the program, unless they decline
     MC_MS_DEAD_CMD_KEYS = 0x040,
     MC_MS_CAN_HAVE_FOCUS = 0x080,
     MC_MS_ALL_CLICKS = 0x100,
-    MC_MS_AUTORADIOS = 0x200,  // wanted unless the dialog says otherwise
+    MC_MS_AUTORADIOS = 0x200,  // for dialogs of the program, unless they decline
 };
 
 // Notify codes of WM_COMMAND.

@@ -61,11 +61,11 @@ constexpr struct {
     int first, last;  // definitions of controls
     const char* kind;
 } kControlKinds[] = {
-    {0, 0, "button"},     {1, 1, "check"},       {2, 2, "radio"},     {16, 16, "scroller"},
-    {48, 63, "slider"},   {80, 81, "progress"},  {96, 97, "spinner"}, {144, 144, "line"},
-    {256, 256, "drawn"},  {272, 287, "edit"},    {288, 303, "label"}, {352, 353, "list"},
-    {368, 368, "button"}, {369, 369, "check"},   {370, 370, "radio"}, {384, 387, "scroller"},
-    {400, 415, "popup"},  {1008, 1023, "popup"},
+    {0, 0, "button"},    {1, 1, "check"},        {2, 2, "radio"},      {16, 16, "scroller"},
+    {32, 47, "button"},  {160, 167, "group"},    {48, 63, "slider"},   {80, 81, "progress"},
+    {96, 97, "spinner"}, {144, 144, "line"},     {256, 256, "drawn"},  {272, 287, "edit"},
+    {288, 303, "label"}, {352, 353, "list"},     {368, 368, "button"}, {369, 369, "check"},
+    {370, 370, "radio"}, {384, 387, "scroller"}, {400, 415, "popup"},  {1008, 1023, "popup"},
 };
 
 void read_control(ClassicItem& item, int16_t number) {
@@ -82,8 +82,9 @@ void read_control(ClassicItem& item, int16_t number) {
     item.spec.text = control.counted_text();
     const auto* kind = std::ranges::find_if(
         kControlKinds, [&](const auto& one) { return definition >= one.first && definition <= one.last; });
-    if (kind == std::end(kControlKinds)) throw CutShort();
-    item.spec.kind = kind->kind;
+    // One that we don't have leaves its place empty.
+    item.spec.kind = kind == std::end(kControlKinds) ? "drawn" : kind->kind;
+    if (item.spec.kind == "drawn") item.spec.text.clear(), item.spec.more.emplace_back("frame", "0");
 }
 
 void read_kind(ClassicItem& item, uint8_t type, std::string_view data) {

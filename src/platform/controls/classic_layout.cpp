@@ -57,11 +57,14 @@ void place_items(Form& form, const ClassicDialog& dialog, QWidget& holder, int16
             const int lines = int(item.place.height() / kLine);
             if (lines > 1) spec.more.emplace_back("lines", std::to_string(lines));
         }
+        if (item.place.height() >= item.place.width()) spec.more.emplace_back("upright", "1");
         Control& control = *form.parts().items.emplace_back(make_control(form, spec, holder));
         if (item.most > item.least) control.set_range(item.least, item.most);
         if (item.value) control.set_value(item.value);
         QWidget& widget = widget_of(control);
         watch(form, widget);
+        if (control.kind() == ItemKind::group)
+            widget.lower();  // what it frames may stand before it in the list
         if (item.letters) set_letters(widget, *item.letters);
         if (auto* words = qobject_cast<QLabel*>(&widget)) {
             words->setWordWrap(true);

@@ -281,8 +281,14 @@ private:
         constexpr double kThick = 8;
         const Paint paint(bar);
         const QColor groove = mixed(paint.panel, paint.text, 0.16);
-        QRectF rect(bar.rect.left(), QRectF(bar.rect).center().y() - kThick / 2, bar.rect.width(), kThick);
+        QRectF place(bar.rect);
         painter.save();
+        if (!(bar.state & State_Horizontal)) {  // it fills from below
+            painter.translate(place.bottomLeft());
+            painter.rotate(-90);
+            place = {0, 0, place.height(), place.width()};
+        }
+        QRectF rect(place.left(), place.center().y() - kThick / 2, place.width(), kThick);
         box(painter, rect, groove, groove, kThick / 2);
         if (bar.progress > bar.minimum && bar.maximum > bar.minimum) {
             rect.setWidth(std::max(kThick, rect.width() * (double(bar.progress) - bar.minimum) /

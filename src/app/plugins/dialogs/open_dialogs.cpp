@@ -8,6 +8,7 @@
 #include "app/dialogs/dialog.h"
 #include "app/plugins/call_context.h"
 #include "app/plugins/plug_in.h"
+#include "app/shell/commands/key_state.h"
 #include "app/shell/documents/document.h"
 #include "app/shell/notices.h"
 #include "platform/event.h"
@@ -35,6 +36,7 @@ intptr_t call(const OpenDialog& open, unsigned message, intptr_t wParam, intptr_
         case WM_KEYDOWN: {
             const auto& event = *reinterpret_cast<const platform::Event*>(lParam);
             key = {event.key, event.modifiers};
+            wParam = GetVirtualKey(event);
             lParam = open.version <= kGetsKeysAsModifiers ? key.modifiers : reinterpret_cast<intptr_t>(&key);
             break;
         }
