@@ -3,6 +3,8 @@
 
 #include <random>
 
+#include "app/editing/measures/measures.h"
+#include "app/editing/region_highlight.h"
 #include "app/shell/commands/layer_switch.h"
 #include "app/shell/current_tool.h"
 #include "app/shell/current_view.h"
@@ -16,11 +18,13 @@
 #include "app/tools/simple_entry/edited_frame.h"
 #include "app/tools/simple_entry/options.h"
 #include "app/tools/simple_entry/tool_state.h"
+#include "engine/records/staff_lists.h"
 #include "engine/score/entries/entry_measures.h"
 #include "engine/score/measures/measure.h"
 #include "engine/score/measures/measure_rests.h"
 #include "engine/score/measures/pickup.h"
 #include "engine/score/staves/staff.h"
+#include "engine/score/time/regions.h"
 #include "engine/store/open_documents.h"
 #include "engine/store/undo/undo_history.h"
 #include "platform/event_loop.h"
@@ -336,6 +340,86 @@ TEST_F(Typing, LeavingFillsTheMeasureUnlessItClosesAsItWasSaved) {
             EXPECT_EQ(music(), saved && closes ? "2c5" : "2c5 2r");
             SetCurrentTool(TTID_SimpleEntry);
         }
+}
+
+TEST_F(Typing, TheCaretStaysBehindItsMusic) {
+    const auto in = [&](int16_t measure, Command code) {
+        SelectRegion(MakeRegion(kScoreStaves, 1, measure, 0, 1, measure, ODU::max()));
+        program.choose(code);
+    };
+    constexpr Command kClear = command("MECl"), kDelete = command("MRDe");
+    const auto undo = [&] { program.choose(command("undo")); };
+    const struct {
+        std::function<void()> meanwhile;
+        const char* music;
+    } kCases[] = {
+        {[] { AddMeasures({.before = 1}); }, "| 2c5 2d5 | 2e5 2b4"},
+        {[&] { in(1, kDelete), undo(); }, "2c5 2d5 | 2e5 2b4"},
+        {[&] { in(2, kClear), undo(); }, "2c5 2d5 | 2e5 2b4"},
+        // The next steps undone are the rests and the last note.
+        {[&] { in(2, kDelete), undo(), undo(); }, "2c5 2d5 | 2e5 2b4"},
+        {[&] { in(2, kDelete), undo(), undo(), undo(); }, "2c5 2d5 | 2b4"},
+        {[&] { undo(), undo(), AddMeasures({.before = 1}); }, "| 2c5 2d5 | 2b4"},
+        {[&] { in(2, kClear), AddMeasures({.before = 1}); }, "| 2c5 2d5 | 2b4"},
+        // What is pasted may get the numbers of what was cleared or undone.
+        {[&] { in(2, kClear), in(1, command("copy")), in(3, command("past")); }, "2c5 2d5 | 2b4 | 2c5 2d5"},
+        {[&] { undo(), undo(), in(1, command("copy")), in(3, command("past")); }, "2c5 2d5 | 2b4 | 2c5 2d5"},
+        {[&] { in(2, kClear), in(1, command("copy")), in(2, command("Inse")); }, "2c5 2d5 | 2c5 2d5 | 2b4"},
+    };
+    for (const auto& [meanwhile, after] : kCases) {
+        SCOPED_TRACE(after);
+        open("4/4 C | | |\ntreble:");
+        act("#6 C D E");
+        SetCurrentTool(TTID_Selection);
+        meanwhile();
+        SetCurrentTool(TTID_SimpleEntry);
+        act("B");
+        EXPECT_EQ(music(), after);
+    }
+}
+
+TEST_F(Typing, TheCaretStaysInEmptyMeasures) {
+    const struct {
+        int16_t caret_at;
+        std::function<void()> meanwhile;
+        const char* music;
+    } kCases[] = {{2, [] { AddMeasures({.before = 2}); }, "1c5 | 1b4 | 1d5 | | | | 1e5 | 1f5"},
+                  {5,
+                   [&] {
+                       SelectRegion(MakeRegion(kScoreStaves, 1, 4, 0, 1, 5, ODU::max()));
+                       program.choose(command("MRDe"));
+                   },
+                   "1c5 | 1d5 | 1b4 | 1e5 | 1f5"},
+                  // Music is put in between, and more into the middle of that.
+                  {3,
+                   [&] {
+                       for (const int16_t last : {2, 1}) {
+                           SelectRegion(MakeRegion(kScoreStaves, 1, 1, 0, 1, last, ODU::max()));
+                           program.choose(command("copy"));
+                           SelectRegion(MakeRegion(kScoreStaves, 1, int16_t(5 - last), 0, 1,
+                                                   int16_t(5 - last), ODU::max()));
+                           program.choose(command("Inse"));
+                       }
+                   },
+                   "1c5 | 1d5 | 1c5 | 1c5 | 1d5 | 1b4 | | | 1e5 | 1f5"},
+                  // The last measure goes with the note that had added it.
+                  {7,
+                   [&] {
+                       SetCurrentTool(TTID_SimpleEntry);
+                       act("#7 A A");
+                       SetCurrentTool(TTID_Selection);
+                       program.choose(command("undo"));
+                   },
+                   "1c5 | 1d5 | | | | 1e5 | 1a4 | 1b4"}};
+    for (const auto& [caret_at, meanwhile, after] : kCases) {
+        open("4/4 C | | | | | |\ntreble: 1c5 | 1d5 | | | | 1e5 | 1f5");
+        caret.SetCaretLocation(1, caret_at, 0);
+        SetCurrentTool(TTID_Selection);
+        meanwhile();
+        SetCurrentTool(TTID_SimpleEntry);
+        act("#7 B");
+        EXPECT_EQ(music(), after);
+    }
 }
 
 TEST_F(Typing, AMeasureWithoutLengthHasTheDefaultMetre) {

@@ -5,6 +5,7 @@
 #include "engine/containers/notice.h"
 
 struct DOCUNDOINFO;
+struct MeasureMove;
 
 // What happens to documents and their records.
 namespace notices {
@@ -14,6 +15,9 @@ inline Notice<int16_t> dirty_flag_changed;
 
 // Another part is current, and its windows are to show it.
 inline Notice<> part_chosen;
+
+// Measures of the current document came or went, also by undo and redo.
+inline Notice<MeasureMove> measures_moved;
 
 // Music sounds at other times than before; true: also in another order. Sent for each record, so hearing of
 // it must cost next to nothing.

@@ -29,9 +29,8 @@ void cut_selection() {
     const TMXREGION region = GetCurrentRegion(false);
     const int16_t before = CountMeasures();
     if (!CopyCutMusic(region, true)) return;
-    const auto gone = int16_t(before - CountMeasures());
-    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure,
-                                          gone ? gone : int16_t(RegionMeasures(region).size()), gone != 0);
+    if (CountMeasures() == before)
+        gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(RegionMeasures(region).size()));
     SelectTable().deselect();
     SelectRegion({});
 }

@@ -159,20 +159,16 @@ const Commands kMassEditCommands{
 bool MMEditClear(const TMXREGION& region) {
     const auto erase = [](const TMXREGION& run) { return MMEraseRegion(run, Gap::kRests, true); };
     if (!edit_region(region, kUndoClear, erase)) return false;
-    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(RegionMeasures(region).size()),
-                                          false);
+    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(RegionMeasures(region).size()));
     return true;
 }
 
 bool MMEditDeleteMeas(const TMXREGION& region) {
-    const int16_t before = CountMeasures();
     if (region.IsOrvenaRegionEmpty()) return false;
     CancellableEdit edit(kUndoDeleteMeasures);
     KeepRepeatsAround(region.start.measure, region.end.measure);
     if (!MMDeleteRegion(region)) return false;
     edit.end();
-    // The first one stays when all are deleted.
-    gSimpleEntryCursor.AdjustCaretMeasure(region.start.measure, int16_t(before - CountMeasures()), true);
     show_result();
     return true;
 }

@@ -15,8 +15,8 @@
 static ECOLOR CaretColor() { return GetColorPrefs().colors[ECI_SELECTION]; }
 
 int16_t KCEntryCursor::inst() const { return gCaretPlace->staff; }
-int16_t KCEntryCursor::meas() const { return gCaretPlace->measure; }
-ODU KCEntryCursor::odu() const { return gCaretPlace->position; }
+int16_t KCEntryCursor::meas() const { return gCaretPlace->Now().measure; }
+ODU KCEntryCursor::odu() const { return gCaretPlace->Now().position; }
 int16_t KCEntryCursor::staffPos() const { return gCaretPlace->staff_pos; }
 
 void KCEntryCursor::Init() {

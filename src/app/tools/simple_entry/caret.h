@@ -22,11 +22,15 @@ WrittenPitch PitchAtStaffPos(int16_t staff, int16_t measure, ODU position, int s
 // Where such a pitch stands.
 int StaffPosOf(int16_t staff, int16_t measure, ODU position, WrittenPitch pitch);
 
-// Where the keyboard enters music.
+// Where the keyboard enters music, as it was chosen.
 struct CaretPlace {
     int16_t staff = 1, measure = 1;
     ODU position;
     int16_t staff_pos = 4;
+    size_t moment = SIZE_MAX;  // when; a new view's place has none
+
+    // Where that is by now: it stays behind its music when measures come or go, and comes back by undo.
+    CaretPlace Now() const;
 };
 inline PerView<CaretPlace> gCaretPlace;
 
@@ -54,6 +58,7 @@ public:
 
     // Exactly there, but never before the start of a pickup. The view stays where it is.
     void SetCaretLocation(int16_t staff, int16_t measure, ODU position);
+    void SetPlace(const CaretPlace& place);
     // The position may lie behind the end of the measure. It goes on to where the staff can be written on,
     // adding measures if it may. False leaves caret and document as they were. A caret that isn't hidden
     // comes into sight.
@@ -63,13 +68,14 @@ public:
     // Behind the last measure too: the next note adds one.
     void WaitBehind(int16_t staff, int16_t measure, ODU position);
     void ScrollToCaret() const;
-    bool IsInSight() const;  // with all of its measure
+    bool IsInSight() const { return IsInSight(meas()); }  // with all of its measure
+    bool IsInSight(int16_t measure) const;
     // Back into the document, and not behind the last entry of its measure.
     void ValidateCaretPosition();
     // To the first measure in sight, unless its own is.
     void MoveCaretIntoCurrentView();
-    // After measures were deleted, or only cleared.
-    void AdjustCaretMeasure(int16_t first, int16_t count, bool deleted);
+    // After a step that only cleared measures.
+    void AdjustCaretMeasure(int16_t first, int16_t count);
 
     // ---- the pitch (caret_pitch.cpp)
 

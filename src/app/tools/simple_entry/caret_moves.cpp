@@ -1,5 +1,7 @@
 // Where the caret stands in the score.
 #include <algorithm>
+#include <map>
+#include <vector>
 
 #include "app/editing/measures/measures.h"
 #include "app/shell/current_view.h"
@@ -19,8 +21,13 @@
 #include "engine/score/measures/pickup.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_slots.h"
+#include "engine/store/current_document.h"
+#include "engine/store/notices.h"
 #include "engine/store/options/option_variables.h"
+#include "engine/store/tables/measure_move.h"
 #include "engine/store/undo/edits.h"
+#include "engine/store/undo/open_edit.h"
+#include "engine/store/undo/undo_info.h"
 #include "engine/utility/scoped_value.h"
 #include "platform/texts.h"
 #include "platform/windows/alerts.h"
@@ -63,14 +70,79 @@ struct CaretWalk {
     }
 };
 
+// Measures that came or went since the program started, for carets in all views to follow.
+struct NotedMove {
+    int16_t document;
+    MeasureMove move;
+    bool in_history;  // undo or redo did it
+};
+std::vector<NotedMove> moves;
+
+const Listener kNotesMoves(notices::measures_moved, Turn::kViews, [](MeasureMove move) {
+    moves.push_back({CurrOrvenaDocClass::CurrentOrvenaDocument, move, !ChangesOfOpenEdit()});
+});
+
+// In the current document, without what was undone.
+std::vector<MeasureMove> MovesSince(size_t moment) {
+    std::vector<MeasureMove> since;
+    for (; moment < moves.size(); ++moment) {
+        const auto& [document, move, in_history] = moves[moment];
+        if (document != CurrOrvenaDocClass::CurrentOrvenaDocument) continue;
+        if (in_history && !since.empty() && since.back() == move.reversed())
+            since.pop_back();
+        else
+            since.push_back(move);
+    }
+    return since;
+}
+
+// Where the caret was before a step cleared the music there.
+PerView<std::map<uint32_t, CaretPlace>> cleared_places;
+
+const Listener kComesBack(notices::step_undone, Turn::kViews, [](const DOCUNDOINFO& step) {
+    const auto place = cleared_places->find(step.id);
+    if (place != cleared_places->end()) gCaretPlace = place->second;
+});
+
 }  // namespace
 
+CaretPlace CaretPlace::Now() const {
+    CaretPlace now = *this;
+    int before = measure - 1;
+    bool at_start = position <= GetMeasureStart(measure), lost_measure = false;
+    for (const MeasureMove& move : MovesSince(moment)) {
+        if (move.takes(now.measure))
+            now.measure = move.first, at_start = lost_measure = true;
+        else
+            now.measure = move(now.measure);
+        if (before >= move.first) before = std::max(before + move.by, move.first - 1);
+    }
+    if (!at_start) return now;
+    // New measures behind the one before are there to be filled, unless they came with music.
+    const int16_t own = now.measure;
+    now.measure = int16_t(before + 1);
+    while (now.measure < own && EditedFrame(staff, now.measure).CountEntries()) ++now.measure;
+    now.position = GetMeasureStart(now.measure);
+    if (lost_measure && now.measure == own && own > 1) now.position = EditedFrame(staff, --now.measure).End();
+    return now;
+}
+
+void KCEntryCursor::AdjustCaretMeasure(int16_t first, int16_t count) {
+    if (meas() < first || meas() >= first + count) return;
+    DOCUNDOINFO step;
+    step.GetCurrentUndoInfo(false);
+    cleared_places->insert_or_assign(step.id, CaretPlace(gCaretPlace));
+    SetCaretLocation(inst(), first, 0);
+}
+
 void KCEntryCursor::SetCaretLocation(int16_t staff, int16_t measure, ODU position) {
-    if (gSimpleUseMIDI && staff != inst()) SetSmartMidiThruVirtChannel(staff, GetCurrentLayer());
-    gCaretPlace->staff = staff;
-    gCaretPlace->measure = measure;
-    gCaretPlace->position = std::max(position, GetMeasureStart(measure));
-    if (caretOn) SetTabModeFrom(staff, measure, odu());
+    SetPlace({staff, measure, std::max(position, GetMeasureStart(measure)), staffPos(), moves.size()});
+}
+
+void KCEntryCursor::SetPlace(const CaretPlace& place) {
+    if (gSimpleUseMIDI && place.staff != inst()) SetSmartMidiThruVirtChannel(place.staff, GetCurrentLayer());
+    gCaretPlace = place;
+    if (caretOn) SetTabModeFrom(inst(), meas(), odu());
     AdjustCaretPitch(0);
 }
 
@@ -101,10 +173,10 @@ void KCEntryCursor::WaitBehind(int16_t staff, int16_t measure, ODU position) {
 
 void KCEntryCursor::ScrollToCaret() const { MoveToMeasure(inst(), meas()); }
 
-bool KCEntryCursor::IsInSight() const {
+bool KCEntryCursor::IsInSight(int16_t measure) const {
     const MusicView* view = GetCurrentMusicView();
     IMTRACKER cell;
-    if (!view || find_imt(inst(), meas(), &cell) < 0) return false;
+    if (!view || find_imt(inst(), measure, &cell) < 0) return false;
     const EHPOINT origin = view->CalcMusicOrigin();
     const EHRECT sight = view->GetMusicRect();
     return origin.h + cell.GetHardLeft() >= sight.left && origin.h + cell.GetHardRight() <= sight.right &&
@@ -114,9 +186,14 @@ bool KCEntryCursor::IsInSight() const {
 void KCEntryCursor::ValidateCaretPosition() {
     int16_t staff = inst(), measure = meas();
     ODU position = odu();
-    if (!MSPEC::Exist(measure)) measure = 1, position = 0;
+    // Behind the last one, lest the next note replace the first of the piece.
+    if (!MSPEC::Exist(measure)) measure = std::max<int16_t>(CountMeasures(), 1), position = ODU::max();
     if (!GetIUSlotFromInst(kScoreStaves, staff)) staff = GetInstFromIUSlot(kScoreStaves, 1), position = 0;
-    SetCaretLocation(staff, measure, std::min(position, EditedFrame(staff, measure).End()));
+    position = std::min(position, EditedFrame(staff, measure).End());
+    if (staff == inst() && measure == meas() && position == odu())
+        SetPlace(gCaretPlace);  // as it was chosen: undo may lead back there
+    else
+        SetCaretLocation(staff, measure, position);
 }
 
 void KCEntryCursor::MoveCaretIntoCurrentView() {
@@ -125,12 +202,4 @@ void KCEntryCursor::MoveCaretIntoCurrentView() {
     if (cell.staff == inst() && cell.measure == meas()) return;
     SimpleClearSelection(kForgetSelection);
     SetCaretLocation(cell.staff, cell.measure, 0);
-}
-
-void KCEntryCursor::AdjustCaretMeasure(int16_t first, int16_t count, bool deleted) {
-    if (meas() < first) return;
-    if (meas() < first + count)
-        SetCaretLocation(inst(), deleted && first > 1 ? int16_t(first - 1) : first, 0);
-    else if (deleted)
-        SetCaretLocation(inst(), int16_t(meas() - count), odu());
 }

@@ -97,6 +97,7 @@ const Listener kWatchesZoom(notices::zoom_begins, Turn::kViews, [] {
 
 // When the tool was closed last. Who comes back from another window goes on with that note or chord.
 PerView<std::optional<KCSimpleViewState>> state_left;
+PerView<int16_t> measure_left;  // where the caret was
 
 const Listener kGoesOnInWindow(notices::window_selected, Turn::kViews, [] {
     if (!GetSelectedDocumentWindow()) return;
@@ -129,13 +130,19 @@ private:
         if (!gUseSimpleEntryCarat) return true;
         caret.caretOn = true;
         if (mode != kSuspendTool) caret.caretHidden = for_one_item;
+        const bool was_in_sight = caret.IsInSight(measure_left);  // before others came or went
         caret.ValidateCaretPosition();
-        if (mode != kSuspendTool) caret.MoveCaretIntoCurrentView();
+        if (mode == kSuspendTool) return true;
+        if (was_in_sight && !caret.IsInSight())
+            caret.ScrollToCaret();
+        else
+            caret.MoveCaretIntoCurrentView();
         return true;
     }
 
     bool DoToolExitHandler(TOOL_INIT_MODE mode) override {
         caret_was_in_sight_ = caret.caretOn && caret.IsInSight();
+        measure_left = caret.meas();
         caret.Exit();
         if (mode == kSuspendTool) return ListenToMidi(false), true;
         state_left = KCSimpleViewState::GetCurrentViewState();

@@ -1,7 +1,6 @@
 #include "app/tools/simple_entry/view_state.h"
 
 #include "app/shell/commands/layer_switch.h"
-#include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/tool_state.h"
 #include "engine/score/frames/layers.h"
 #include "engine/store/undo/undo_info.h"
@@ -29,10 +28,7 @@ KCSimpleViewState KCSimpleViewState::GetCurrentViewState() {
             .selection_end = gSimpleToolState.selectionEndPos,
             .caretShown = caret.caretOn,
             .caret_hidden = caret.caretHidden,
-            .caret_staff = caret.inst(),
-            .caret_measure = caret.meas(),
-            .caret_pitch = caret.staffPos(),
-            .caret_position = caret.odu(),
+            .caret_place = gCaretPlace,
             .layer = GetCurrentLayer()};
 }
 
@@ -47,12 +43,10 @@ void KCSimpleViewState::SetCurrentViewState() const {
     ValidateSimpleSelection();
 
     KCEntryCursor& caret = gSimpleEntryCursor;
-    if (caretShown) {
-        caret.SetCaretLocation(caret_staff, caret_measure, caret_position);
-        caret.SetStaffPos(caret_pitch);
-    } else if (HasSimpleSelection()) {
+    if (caretShown)
+        caret.SetPlace(caret_place);
+    else if (HasSimpleSelection())
         caret.SetCaretLocation(selection.staff, selection.measure, selection_end);
-    }
     caret.SetHideCaret(caretShown ? caret_hidden : !HasSimpleSelection());
 }
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "app/tools/simple_entry/caret.h"
 #include "app/tools/simple_entry/selection.h"
 #include "platform/texts.h"
 
@@ -15,8 +16,7 @@ struct KCSimpleViewState {
     ODU selection_end;
     bool caretShown = false;  // it was in use
     bool caret_hidden = false;
-    int16_t caret_staff = 0, caret_measure = 0, caret_pitch = 0;
-    ODU caret_position;
+    CaretPlace caret_place;
     int16_t layer = 0;
 
     static KCSimpleViewState GetCurrentViewState();

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/store/document_store.h"
+#include "engine/store/notices.h"
 #include "engine/store/record_kinds.h"
 
 namespace {
@@ -99,4 +100,5 @@ void eDocRec::renumber(MeasureMove move) {
         *this, [move](auto& records) { ::renumber(records, move); },
         [move](auto& records, MeasureWords words) { rename(records, words, move); });
     NoteLayoutChange(LayoutChange::kOther, kMeasureTag, move.first, move.by, 0);
+    notices::measures_moved(move);
 }

@@ -22,6 +22,7 @@ struct MeasureMove {
                       : first <= measure && measure < lowest();
     }
     MeasureMove reversed() const { return {first, int16_t(-by)}; }
+    bool operator==(const MeasureMove&) const = default;
 };
 
 // Carries it out in the current document, as far as there are such measures and room for more. Those that
