@@ -356,6 +356,8 @@ TEST_F(Typing, TheCaretStaysBehindItsMusic) {
         {[] { AddMeasures({.before = 1}); }, "| 2c5 2d5 | 2e5 2b4"},
         {[&] { in(1, kDelete), undo(); }, "2c5 2d5 | 2e5 2b4"},
         {[&] { in(2, kClear), undo(); }, "2c5 2d5 | 2e5 2b4"},
+        {[&] { in(2, kClear), in(2, kClear), undo(); }, "2c5 2d5 | 2e5 2b4"},
+        {[&] { in(2, kClear), caret.SetCaretLocation(1, 3, 0), undo(); }, "2c5 2d5 | 2e5 2r | 2b4"},
         // The next steps undone are the rests and the last note.
         {[&] { in(2, kDelete), undo(), undo(); }, "2c5 2d5 | 2e5 2b4"},
         {[&] { in(2, kDelete), undo(), undo(), undo(); }, "2c5 2d5 | 2b4"},

@@ -1,6 +1,7 @@
 // Where the caret stands in the score.
 #include <algorithm>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "app/editing/measures/measures.h"
@@ -96,12 +97,16 @@ std::vector<MeasureMove> MovesSince(size_t moment) {
     return since;
 }
 
-// Where the caret was before a step cleared the music there.
-PerView<std::map<uint32_t, CaretPlace>> cleared_places;
+// Where the caret was before a step cleared the music there, and which measures that were.
+PerView<std::map<uint32_t, std::pair<CaretPlace, MeasureMove>>> cleared_places;
 
 const Listener kComesBack(notices::step_undone, Turn::kViews, [](const DOCUNDOINFO& step) {
-    const auto place = cleared_places->find(step.id);
-    if (place != cleared_places->end()) gCaretPlace = place->second;
+    const auto found = cleared_places->find(step.id);
+    if (found == cleared_places->end()) return;
+    const auto& [place, cleared] = found->second;
+    const bool is_still_there =
+        gCaretPlace->staff == place.staff && cleared.takes(gCaretPlace->Now().measure);
+    if (is_still_there) gCaretPlace = place;
 });
 
 }  // namespace
@@ -128,10 +133,11 @@ CaretPlace CaretPlace::Now() const {
 }
 
 void KCEntryCursor::AdjustCaretMeasure(int16_t first, int16_t count) {
-    if (meas() < first || meas() >= first + count) return;
+    const MeasureMove cleared{first, int16_t(-count)};
+    if (!cleared.takes(meas())) return;
     DOCUNDOINFO step;
     step.GetCurrentUndoInfo(false);
-    cleared_places->insert_or_assign(step.id, CaretPlace(gCaretPlace));
+    cleared_places->emplace(step.id, std::pair(CaretPlace(gCaretPlace), cleared));
     SetCaretLocation(inst(), first, 0);
 }
 
