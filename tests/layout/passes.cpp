@@ -18,6 +18,7 @@
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_groups.h"
+#include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
@@ -148,6 +149,22 @@ TEST(Passes, StavesOfAnySizeStayInLine) {
     EXPECT_EQ(page.systems[0].staves[2].name.item, 3);
     EXPECT_EQ(page.spanning.list<Group_Bracket_Object>().count(),
               2);  // no brace for the one staff that is left
+}
+
+TEST(Passes, AStaffComesBackWithItsKeyAndMovesNoRepeatBar) {
+    const support::Score score("4/4 D | |: |\ntreble: 1d5 | 1d5 | 1d5\ntreble: 1d5 | 1d5 | 1d5");
+    STAFFSTYLE hidden;
+    hidden.staffOptions = hidden.staffOptionsMask = kStaffIsHidden;
+    hidden.SaveStaffStyle(1);
+    bool warn = false;
+    STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 1, {2, 0, 2, kMeasureEnd}, warn, false);
+    support::space_music();
+    EPage page;
+    support::draw_page(page, 1, 100, "staff-comes-back");
+    ASSERT_EQ(count<Key_Sig_Object>(page, 1, 3), 1);
+    ASSERT_EQ(repeats_of(page, 2, 3), "forward");
+    EXPECT_LT(cell_of(page, 2, 3).attached.list<Repeat_Object>()[0].bounds.left,
+              cell_of(page, 1, 3).attached.list<Key_Sig_Object>()[0].bounds.left);
 }
 
 TEST(Passes, LargeStaffHasRoomForItsSigns) {

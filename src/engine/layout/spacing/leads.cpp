@@ -89,6 +89,8 @@ OVPU put_key(const StaffSigns& signs, const STAFFSPEC& definition, EPOINT at, Si
 struct Signs {
     std::vector<StaffSigns> staves;
     OVPU clefs, keys, metres;
+    bool all_come_back = true;  // after they were hidden
+    bool others_change = false;
 
     Signs(const SSYSINFO& system, const MSPEC& record, LeadPlace place) {
         const SuspendObjects only_measured;
@@ -100,7 +102,8 @@ struct Signs {
             const StaffAt before{staff.staff, earlier, earlier_definition};
             // A staff that was hidden begins anew.
             const bool anew = place == kLeadInside && was_hidden(system, before);
-            add(staff, here, earlier.measure ? &before : nullptr, anew ? kLeadAtStart : place);
+            all_come_back &= anew;
+            add(staff, here, earlier.measure ? &before : nullptr, anew ? kLeadAtStart : place, anew);
             // The clef may have changed in the first piece. It gets the room of the one that the measure
             // begins with, which lines are filled with.
             if (const OVPU cut = system.tracker.firstFrom;
@@ -138,7 +141,8 @@ private:
                STAFFSPEC(before.staff, measure, 0).has(kStaffIsHidden);
     }
 
-    void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place) {
+    void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place,
+             bool comes_back) {
         StaffSigns signs;
         signs.slot = staff.slot;
         choose_key(signs, here, before, place);
@@ -147,6 +151,7 @@ private:
         // A small staff asks for the usual room, a large one for more.
         const auto widen = [&](OVPU& room, OVPU own) {
             room = std::max(room, scaled(own, std::max<int16_t>(staff.percent, 100), 100));
+            others_change |= !comes_back && own > 0;
         };
         if (signs.clefPercent) widen(clefs, put_clef(signs, here.definition, {}, kMeasureSign));
         if (signs.key) widen(keys, put_key(signs, here.definition, {}, kMeasureSign, &signs.keyRect));
@@ -168,7 +173,8 @@ const StaffSigns* Lead::of_slot(int16_t slot) const {
 }
 
 bool ShowsChanges(const SSYSINFO& system, int16_t measure) {
-    return Signs(system, MSPEC(measure), kLeadInside).width() > 0;
+    const Signs signs(system, MSPEC(measure), kLeadInside);
+    return signs.all_come_back ? signs.width() > 0 : signs.others_change;
 }
 
 Lead MeasureLead(const SSYSINFO& system, int16_t measure, LeadPlace place) {

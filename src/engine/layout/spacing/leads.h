@@ -52,7 +52,8 @@ inline OVPU GetLeadWidth(const SSYSINFO& system, int16_t measure, LeadPlace plac
 inline OVPU GetTailWidth(const SSYSINFO& system, int16_t next_measure) {
     return MeasureTail(system, next_measure).width;
 }
-// Whether some staff shows another key or metre there, inside a system.
+// Whether some staff shows another key or metre there, inside a system. The clef and key of one that comes
+// back count only when all do.
 bool ShowsChanges(const SSYSINFO& system, int16_t measure);
 
 // Draws and files those of one staff. `barline_x` is at the scale of the system.
