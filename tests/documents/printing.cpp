@@ -33,7 +33,6 @@
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff.h"
 #include "engine/score/staves/staff_slots.h"
-#include "engine/score/staves/staff_styles.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/options/options.h"
 #include "engine/store/parts/part_definition.h"
@@ -346,18 +345,13 @@ TEST_F(Printing, APartIsAsHighAsItsOwnStaffAndGathersItsRests) {
 }
 
 TEST_F(Printing, APartHasTheMeasuresThatTheScoreLeavesOut) {
-    const support::Score score("4/4 | | | | |\ntreble:\ntreble: | 8c5 8d5 8e5 8f5 8e5 8d5 8c5 8b4\nbass:", 2);
-    STAFFSTYLE hidden;
-    hidden.staffOptions = hidden.staffOptionsMask = kStaffIsHidden;
-    hidden.SaveStaffStyle(100);
-    const auto hide = [](int16_t staff, int16_t first, int16_t last) {
-        bool warn = false;
-        STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(100, staff, {first, 0, last, kMeasureEnd}, warn, false);
-    };
+    const support::Score score(
+        "4/4 | | | | |\ntreble:\ntreble: | 8c5 8d5 8e5 8f5 8e5 8d5 8c5 8b4\nbass:\n"
+        "hidden 2 1-3\nhidden 3 1-5",
+        2);
     const auto is_hidden = [](int16_t staff, int16_t measure) {
         return STAFFSPEC(staff, measure, 0).has(kStaffIsHidden);
     };
-    hide(2, 1, 3), hide(3, 1, 5);
     SpaceMeasure(2, DefaultLayoutOptions);
     const int16_t without_notes = MSPEC(2).width;
     const StPrintedPart both({2, 3});

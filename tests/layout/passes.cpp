@@ -18,7 +18,6 @@
 #include "engine/score/measures/text_repeats.h"
 #include "engine/score/pages/systems.h"
 #include "engine/score/staves/staff_groups.h"
-#include "engine/score/staves/staff_styles.h"
 #include "engine/score/time/time_signature.h"
 #include "engine/store/options/option_variables.h"
 #include "engine/store/tables/arrays.h"
@@ -152,12 +151,7 @@ TEST(Passes, StavesOfAnySizeStayInLine) {
 }
 
 TEST(Passes, AStaffComesBackWithItsKeyAndMovesNoRepeatBar) {
-    const support::Score score("4/4 D | |: |\ntreble: 1d5 | 1d5 | 1d5\ntreble: 1d5 | 1d5 | 1d5");
-    STAFFSTYLE hidden;
-    hidden.staffOptions = hidden.staffOptionsMask = kStaffIsHidden;
-    hidden.SaveStaffStyle(1);
-    bool warn = false;
-    STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 1, {2, 0, 2, kMeasureEnd}, warn, false);
+    const support::Score score("4/4 D | |: |\ntreble: 1d5 | 1d5 | 1d5\ntreble: 1d5 | 1d5 | 1d5\nhidden 1 2");
     support::space_music();
     EPage page;
     support::draw_page(page, 1, 100, "staff-comes-back");

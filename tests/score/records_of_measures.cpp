@@ -343,13 +343,7 @@ TEST(RecordsOfMeasures, ABlankStyleEmptiesAMeasureOnlyWhenItHidesAllItsNotes) {
 }
 
 TEST(RecordsOfMeasures, ALongRestEndsWhereAStaffComesBack) {
-    const support::Score score("4/4 C |||||\ntreble:\nbass:");
-    STAFFSTYLE hidden;
-    hidden.staffOptions = hidden.staffOptionsMask = kStaffIsHidden;
-    hidden.SaveStaffStyle(1);
-    bool warn = false;
-    STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 2, {1, 0, 3, kMeasureEnd}, warn, false);
-    STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(1, 2, {5, 0, 5, kMeasureEnd}, warn, false);  // within a rest
+    const support::Score score("4/4 C |||||\ntreble:\nbass:\nhidden 2 1-3\nhidden 2 5");
     CreateMultiMeasureRests(kScoreStaves, 1, 6);
     EXPECT_EQ(rests(), "1-3 4-6 ");
 }

@@ -184,21 +184,33 @@ void read_rest(In& in) {
     rest.Save(first);
 }
 
-void read_notation(In& in) {
+// To measures of a staff, which both come next.
+template <class Read>
+void apply_style(In& in, Read read) {
     const int16_t staff = read_number(in);
     const auto [first, last] = read_range(in);
     STAFFSTYLE style;
-    style.SetAlternateNotationStuff(
-        true, {.style = read_choice<AlternateNotation>(in, {{"slashes", kSlashNotation},
-                                                            {"rhythm", kRhythmicNotation},
-                                                            {"bar", kOneBarRepeat},
-                                                            {"two-bars", kTwoBarRepeat},
-                                                            {"blank", kBlankNotation},
-                                                            {"rests", kRestsOnly}})});
+    read(style);
     const int16_t number = STAFFSTYLE::GetNewStaffStyleCmper();
     style.SaveStaffStyle(number);
     bool warn = false;
     STAFFSTYLE_ASSIGN_LIST::AddStaffStyle(number, staff, {first, 0, last, kMeasureEnd}, warn, false);
+}
+
+void read_notation(In& in) {
+    apply_style(in, [&](STAFFSTYLE& style) {
+        style.SetAlternateNotationStuff(
+            true, {.style = read_choice<AlternateNotation>(in, {{"slashes", kSlashNotation},
+                                                                {"rhythm", kRhythmicNotation},
+                                                                {"bar", kOneBarRepeat},
+                                                                {"two-bars", kTwoBarRepeat},
+                                                                {"blank", kBlankNotation},
+                                                                {"rests", kRestsOnly}})});
+    });
+}
+
+void read_hidden(In& in) {
+    apply_style(in, [](STAFFSTYLE& style) { style.staffOptions = style.staffOptionsMask = kStaffIsHidden; });
 }
 
 void read_tempo(In& in) {
@@ -276,6 +288,7 @@ bool read_frame_line(const std::string& line) {
         {"sign", read_sign},
         {"rest", read_rest},
         {"notation", read_notation},
+        {"hidden", read_hidden},
         {"tablature", read_tablature},
         {"tempo", read_tempo},
         {"top", [](In& in) { uPageFormat.firstSystemTop = int16_t(-read_number(in)); }},

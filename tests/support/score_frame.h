@@ -21,6 +21,7 @@ namespace support {
 //     sign 8 right "D.C. al Fine"          a text repeat: left, right or centre
 //     rest 9-15                            one rest for these measures; `symbols` may follow
 //     notation 1 3-4 slashes               on a staff: rhythm, bar, two-bars, blank, rests
+//     hidden 2 3-4                         a staff that doesn't show in these measures
 //     tempo 1 1536 80                      a metronome mark in a measure: its beat in ODU, and how many
 //     tablature 2                          the staff shows the frets of a guitar; `stems` may follow
 //     drums 3                              its pitches stand for the drums of General MIDI

@@ -90,7 +90,7 @@ struct Signs {
     std::vector<StaffSigns> staves;
     OVPU clefs, keys, metres;
     bool all_come_back = true;  // after they were hidden
-    bool others_change = false;
+    bool changes = false;       // on a staff that was there before
 
     Signs(const SSYSINFO& system, const MSPEC& record, LeadPlace place) {
         const SuspendObjects only_measured;
@@ -103,7 +103,7 @@ struct Signs {
             // A staff that was hidden begins anew.
             const bool anew = place == kLeadInside && was_hidden(system, before);
             all_come_back &= anew;
-            add(staff, here, earlier.measure ? &before : nullptr, anew ? kLeadAtStart : place, anew);
+            add(staff, here, earlier.measure ? &before : nullptr, anew ? kLeadAtStart : place);
             // The clef may have changed in the first piece. It gets the room of the one that the measure
             // begins with, which lines are filled with.
             if (const OVPU cut = system.tracker.firstFrom;
@@ -141,8 +141,7 @@ private:
                STAFFSPEC(before.staff, measure, 0).has(kStaffIsHidden);
     }
 
-    void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place,
-             bool comes_back) {
+    void add(const ShownStaff& staff, const StaffAt& here, const StaffAt* before, LeadPlace place) {
         StaffSigns signs;
         signs.slot = staff.slot;
         choose_key(signs, here, before, place);
@@ -151,7 +150,7 @@ private:
         // A small staff asks for the usual room, a large one for more.
         const auto widen = [&](OVPU& room, OVPU own) {
             room = std::max(room, scaled(own, std::max<int16_t>(staff.percent, 100), 100));
-            others_change |= !comes_back && own > 0;
+            changes |= place == kLeadInside && own > 0;
         };
         if (signs.clefPercent) widen(clefs, put_clef(signs, here.definition, {}, kMeasureSign));
         if (signs.key) widen(keys, put_key(signs, here.definition, {}, kMeasureSign, &signs.keyRect));
@@ -174,7 +173,7 @@ const StaffSigns* Lead::of_slot(int16_t slot) const {
 
 bool ShowsChanges(const SSYSINFO& system, int16_t measure) {
     const Signs signs(system, MSPEC(measure), kLeadInside);
-    return signs.all_come_back ? signs.width() > 0 : signs.others_change;
+    return signs.all_come_back ? signs.width() > 0 : signs.changes;
 }
 
 Lead MeasureLead(const SSYSINFO& system, int16_t measure, LeadPlace place) {
