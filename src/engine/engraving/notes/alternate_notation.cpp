@@ -48,14 +48,14 @@ bool has_items(const TENTRY& entry, ODU slash) {
 }
 
 // What hangs on it shows, at the middle of the staff; the entry itself doesn't. Dots stand clear of the
-// slash.
+// slash, whichever way the stems of its layer go.
 TENTRY without_ink(TENTRY entry, const EKeySig& key, ODU slash) {
     const bool on_slash = entry.elldur == slash;
     if (!on_slash && !has_dynamic(entry)) set_bits(entry.visibility, kShowsArticulations, false);
     if (entry.is_note())
         put_note(entry, on_slash && entry.flags & kHasArticulations ? kTopOfSlash : kMiddleLine,
                  kRhythmicNotes, key);
-    set_bits(entry.flags, kVoice2 | kLaunchesVoice2 | kHasTuplets, false);
+    set_bits(entry.flags, kVoice2 | kLaunchesVoice2 | kHasTuplets | kStemFrozen, false);
     set_bits(entry.visibility, kShowsEntry, false);
     return entry;
 }
